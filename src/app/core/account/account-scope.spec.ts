@@ -1,0 +1,53 @@
+import { Subject } from 'rxjs';
+
+import { AccountScope } from './account-scope';
+
+const JANA = { userId: 7, token: 'a' };
+const WORK = { userId: 8, token: 'b' };
+
+describe('AccountScope', () => {
+  it('drops an answer that arrives for another account, and keeps it across a renewed token', () => {
+    const scope = new AccountScope();
+    const answer$ = new Subject<string>();
+    const seen: string[] = [];
+    const ask = () =>
+      answer$.pipe(scope.own()).subscribe({ next: (a) => seen.push(a), complete: () => seen.push('end') });
+
+    scope.switchTo(JANA);
+    ask();
+    scope.switchTo({ ...JANA, token: 'renewed' });
+    answer$.next('for Jana');
+    scope.switchTo(WORK);
+    answer$.next('late');
+
+    expect(seen).toEqual(['for Jana', 'end']);
+  });
+
+  it('empties every cache before anybody hears of the change', () => {
+    const scope = new AccountScope();
+    scope.switchTo(JANA);
+    const found: unknown[] = [];
+    scope.userId$.subscribe(() => found.push(cache?.value()));
+    const cache = scope.cache<string>();
+    cache.set("Jana's profile");
+
+    scope.switchTo(WORK);
+
+    expect(found.at(-1)).toBeNull();
+  });
+
+  it('lets a cache that is refilled as soon as it is emptied keep the answer for the new account', () => {
+    const scope = new AccountScope();
+    const answer$ = new Subject<string>();
+    scope.switchTo(JANA);
+    const cache = scope.cache<string>();
+    cache.value$.subscribe((value) => {
+      if (value === null) answer$.pipe(scope.own()).subscribe((a) => cache.set(a));
+    });
+
+    scope.switchTo(WORK);
+    answer$.next('for work');
+
+    expect(cache.value()).toBe('for work');
+  });
+});

@@ -1,0 +1,55 @@
+/** A path below the platform's base address, or none when an inserted value made it unsafe. */
+export interface Address {
+  readonly path: string | null;
+}
+
+type Value = string | number | boolean | null | undefined;
+type Query = Readonly<Record<string, Value | readonly Value[]>>;
+
+/**
+ * Builds every path and query that goes to the platform:
+ *
+ *     address`places/${id}`
+ *     address`places/search?${{ searchText, offset, placeTypes }}`
+ *
+ * Each inserted value is encoded once. A path piece that is missing, empty, "." or ".." would lead
+ * the request somewhere else, so such an address is refused (see `Api`). A record after the "?"
+ * becomes its pairs; missing values are left out and lists repeat their name.
+ */
+export function address(
+  texts: TemplateStringsArray,
+  ...values: readonly (Value | Query)[]
+): Address {
+  let path = texts[0];
+  for (const [index, value] of values.entries()) {
+    const piece = path.includes('?') ? queryPiece(value) : pathPiece(value);
+    if (piece === null) return { path: null };
+    path += piece + texts[index + 1];
+  }
+  return { path: path.replace(/[?&]$/, '') };
+}
+
+function pathPiece(value: Value | Query): string | null {
+  const text = typeof value === 'object' ? '' : String(value ?? '');
+  return ['', '.', '..'].includes(text) ? null : encode(text);
+}
+
+function queryPiece(value: Value | Query): string | null {
+  if (typeof value !== 'object' || value === null) return encode(String(value ?? ''));
+  const pairs = Object.entries(value).flatMap(([name, entry]) =>
+    (Array.isArray(entry) ? (entry as readonly Value[]) : [entry as Value])
+      .filter((one) => one !== null && one !== undefined)
+      .map((one) => [encode(name), encode(String(one))]),
+  );
+  return pairs.some((pair) => pair.includes(null))
+    ? null
+    : pairs.map((pair) => pair.join('=')).join('&');
+}
+
+function encode(text: string): string | null {
+  try {
+    return encodeURIComponent(text);
+  } catch {
+    return null; // half a surrogate pair, from a broken paste or a cut text
+  }
+}

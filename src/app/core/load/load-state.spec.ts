@@ -1,0 +1,25 @@
+import { Subject } from 'rxjs';
+
+import { LoadState, newest } from './load-state';
+
+describe('newest', () => {
+  it('cancels the request before it and goes on after a failure', () => {
+    const typed$ = new Subject<string>();
+    const answers = new Map<string, Subject<string[]>>();
+    const seen: LoadState<string[]>[] = [];
+    const view = typed$
+      .pipe(newest((word) => answers.set(word, new Subject()).get(word)!))
+      .subscribe((load) => seen.push(load));
+
+    typed$.next('Mü');
+    typed$.next('Müh');
+    expect(answers.get('Mü')!.observed).toBe(false);
+    answers.get('Müh')!.error('down');
+    typed$.next('Mühl');
+    answers.get('Mühl')!.next(['Mühlenstraße']);
+    expect(seen.map((load) => load.state)).toEqual(['loading', 'loading', 'failed', 'loading', 'answer']);
+
+    view.unsubscribe();
+    expect(answers.get('Mühl')!.observed).toBe(false);
+  });
+});

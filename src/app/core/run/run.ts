@@ -1,0 +1,72 @@
+import { inject, signal, Signal } from '@angular/core';
+import { Observable, take } from 'rxjs';
+
+import { AccountScope } from '../account/account-scope';
+import { isNoAnswer } from '../http/no-answer';
+
+/**
+ * How far something stands that moves money, a lock, a ticket or a consent. `id` says what it was
+ * about (a vehicle, a booking), so that an answer is applied there and nowhere else.
+ */
+export type RunState<Result> =
+  | { readonly state: 'idle' }
+  | { readonly state: 'running'; readonly id: string }
+  | { readonly state: 'done'; readonly id: string; readonly result: Result }
+  /** The platform said no: nothing was done. */
+  | { readonly state: 'refused'; readonly id: string; readonly error: unknown }
+  /** No answer came: it may have been done. Ask the platform before anything is said or repeated. */
+  | { readonly state: 'unknown'; readonly id: string; readonly error: unknown };
+
+/**
+ * One at a time: while it runs, a further start does nothing. Held by an app-wide service, so it
+ * outlives the screen, the login dialog and an expired session. Another customer never sees it.
+ *
+ * Created where `inject` works: `private readonly unlocking = new Run<Booking>();`
+ */
+export class Run<Result> {
+  private readonly current = signal<RunState<Result>>({ state: 'idle' });
+  private readonly account = inject(AccountScope);
+  private owner: number | null = null;
+  private turn = 0;
+
+  readonly state: Signal<RunState<Result>> = this.current.asReadonly();
+
+  constructor() {
+    this.account.userId$.subscribe((userId) => this.follow(userId));
+  }
+
+  /** Returns false, and sends nothing, while the last one still runs. */
+  start(id: string, request$: Observable<Result>): boolean {
+    if (this.current().state === 'running') return false;
+    this.owner = this.account.userId();
+    const turn = ++this.turn;
+    const end = (state: RunState<Result>) => {
+      if (turn === this.turn && this.current().state === 'running') this.current.set(state);
+    };
+    this.current.set({ state: 'running', id });
+    request$.pipe(take(1)).subscribe({
+      next: (result) => end({ state: 'done', id, result }),
+      error: (error: unknown) =>
+        end({ state: isNoAnswer(error) ? 'unknown' : 'refused', id, error }),
+      // Ended without an answer: given up before anything was sent, as when a login is left.
+      complete: () => end({ state: 'idle' }),
+    });
+    return true;
+  }
+
+  /** Forgets a finished one, when its outcome has been told. */
+  clear(): void {
+    if (this.current().state !== 'running') this.current.set({ state: 'idle' });
+  }
+
+  private follow(userId: number | null): void {
+    if (this.current().state !== 'running') {
+      this.clear();
+    } else if (this.owner === null) {
+      this.owner = userId; // the visitor who started it has signed in
+    } else if (userId !== null && userId !== this.owner) {
+      this.turn++;
+      this.current.set({ state: 'idle' });
+    }
+  }
+}
