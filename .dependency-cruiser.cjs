@@ -10,7 +10,8 @@ const FLOORS = [
 
 const upwards = FLOORS.slice(0, -1).map((floor, index) => ({
   name: `no-way-up-from-floor-${index + 1}`,
-  comment: 'A lower floor must not know a higher one: hand the thing in, or move what is shared down.',
+  comment:
+    'A lower floor must not know a higher one: hand the thing in, or move what is shared down.',
   severity: 'error',
   from: { path: floor, pathNot: index === 4 ? '/state/' : [] },
   to: { path: FLOORS.slice(index + 1), pathNot: index < 2 ? [] : '/state/' },

@@ -24,7 +24,9 @@ const constants = {
 };
 const ownTenant = values.tenant !== 'wendra';
 // The last one wins where two set the same thing: a phone build stays one for every tenant.
-const configurations = ['production', ownTenant && values.tenant, values.phone && 'phone'].filter(Boolean);
+const configurations = ['production', ownTenant && values.tenant, values.phone && 'phone'].filter(
+  Boolean,
+);
 const out = `dist/${values.phone ? 'phone' : ownTenant ? values.tenant : 'web'}`;
 
 const { ok, output } = await run('ng', [

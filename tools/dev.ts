@@ -4,7 +4,10 @@ import { parseArgs } from 'node:util';
 import { standOrFallTogether, start } from './run.ts';
 
 const { values } = parseArgs({
-  options: { tenant: { type: 'string', default: 'wendra' }, port: { type: 'string', default: '4200' } },
+  options: {
+    tenant: { type: 'string', default: 'wendra' },
+    port: { type: 'string', default: '4200' },
+  },
 });
 
 const platform = start('local-platform/main.ts', ['--port', '4201']);
@@ -20,7 +23,12 @@ const app = start('ng', [
 standOrFallTogether([platform, app]);
 
 const address = `http://localhost:${values.port}`;
-while (!(await fetch(`http://127.0.0.1:${values.port}`).then((r) => r.ok, () => false))) {
+while (
+  !(await fetch(`http://127.0.0.1:${values.port}`).then(
+    (r) => r.ok,
+    () => false,
+  ))
+) {
   await new Promise((resolve) => setTimeout(resolve, 300));
 }
 console.log(`

@@ -8,15 +8,21 @@ const LIMIT = 110_000;
 function firstScripts(folder: string): { name: string; size: number }[] {
   const page = readFileSync(`${folder}/index.html`, 'utf8');
   const names = new Set(
-    [...page.matchAll(/(?:src|href)="([^"]+\.js)"/g)].map((match) => match[1]).filter((n) => n !== 'cordova.js'),
+    [...page.matchAll(/(?:src|href)="([^"]+\.js)"/g)]
+      .map((match) => match[1])
+      .filter((n) => n !== 'cordova.js'),
   );
   for (const name of names) {
     const source = readFileSync(`${folder}/${name}`, 'utf8');
     // A set grows while it is walked, so this follows static imports to their end.
-    for (const [, imported] of source.matchAll(/(?:from|import)\s*"\.\/([^"]+\.js)"/g)) names.add(imported);
+    for (const [, imported] of source.matchAll(/(?:from|import)\s*"\.\/([^"]+\.js)"/g))
+      names.add(imported);
   }
   return [...names]
-    .map((name) => ({ name, size: gzipSync(readFileSync(`${folder}/${name}`), { level: 9 }).length }))
+    .map((name) => ({
+      name,
+      size: gzipSync(readFileSync(`${folder}/${name}`), { level: 9 }).length,
+    }))
     .sort((a, b) => b.size - a.size);
 }
 

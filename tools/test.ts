@@ -10,7 +10,9 @@ let broken = false;
 function count({ ok, output }: Outcome): void {
   const before = failed;
   const closing = output.match(/^\s*(Tests .*|\d+ (passed|failed|flaky|did not run).*)$/gm) ?? [];
-  for (const [, number, result] of closing.join('\n').matchAll(/(\d+) (passed|flaky|failed|did not run)/g)) {
+  for (const [, number, result] of closing
+    .join('\n')
+    .matchAll(/(\d+) (passed|flaky|failed|did not run)/g)) {
     if (result === 'passed' || result === 'flaky') passed += Number(number);
     else failed += Number(number);
   }

@@ -1,4 +1,4 @@
-import { Subject } from 'rxjs';
+import { skip, Subject } from 'rxjs';
 
 import { AccountScope } from './account-scope';
 
@@ -11,7 +11,9 @@ describe('AccountScope', () => {
     const answer$ = new Subject<string>();
     const seen: string[] = [];
     const ask = () =>
-      answer$.pipe(scope.own()).subscribe({ next: (a) => seen.push(a), complete: () => seen.push('end') });
+      answer$
+        .pipe(scope.own())
+        .subscribe({ next: (a) => seen.push(a), complete: () => seen.push('end') });
 
     scope.switchTo(JANA);
     ask();
@@ -27,13 +29,13 @@ describe('AccountScope', () => {
     const scope = new AccountScope();
     scope.switchTo(JANA);
     const found: unknown[] = [];
-    scope.userId$.subscribe(() => found.push(cache?.value()));
+    scope.userId$.pipe(skip(1)).subscribe(() => found.push(cache.value()));
     const cache = scope.cache<string>();
     cache.set("Jana's profile");
 
     scope.switchTo(WORK);
 
-    expect(found.at(-1)).toBeNull();
+    expect(found).toEqual([null]);
   });
 
   it('lets a cache that is refilled as soon as it is emptied keep the answer for the new account', () => {

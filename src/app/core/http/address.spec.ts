@@ -3,10 +3,22 @@ import { address } from './address';
 describe('address', () => {
   it.each([
     ['a path piece', address`places/${'A/B ü'}`, 'places/A%2FB%20%C3%BC'],
-    ['query values', address`places/search?${{ searchText: 'Kunst & Bau+', offset: 0 }}`, 'places/search?searchText=Kunst%20%26%20Bau%2B&offset=0'],
-    ['missing values and lists', address`x?${{ a: undefined, b: null, c: ['1', '2'], d: '' }}`, 'x?c=1&c=2&d='],
+    [
+      'query values',
+      address`places/search?${{ searchText: 'Kunst & Bau+', offset: 0 }}`,
+      'places/search?searchText=Kunst%20%26%20Bau%2B&offset=0',
+    ],
+    [
+      'missing values and lists',
+      address`x?${{ a: undefined, b: null, c: ['1', '2'], d: '' }}`,
+      'x?c=1&c=2&d=',
+    ],
     ['no value at all', address`x?${{ a: undefined }}`, 'x'],
-    ['a single value', address`auth/newsletter?subscribe=${false}`, 'auth/newsletter?subscribe=false'],
+    [
+      'a single value',
+      address`auth/newsletter?subscribe=${false}`,
+      'auth/newsletter?subscribe=false',
+    ],
     ['two slashes of its own', address`/paypal`, '/paypal'],
   ])('encodes %s once', (_, built, path) => {
     expect(built.path).toBe(path);

@@ -17,7 +17,13 @@ describe('newest', () => {
     answers.get('Müh')!.error('down');
     typed$.next('Mühl');
     answers.get('Mühl')!.next(['Mühlenstraße']);
-    expect(seen.map((load) => load.state)).toEqual(['loading', 'loading', 'failed', 'loading', 'answer']);
+    expect(seen.map((load) => load.state)).toEqual([
+      'loading',
+      'loading',
+      'failed',
+      'loading',
+      'answer',
+    ]);
 
     view.unsubscribe();
     expect(answers.get('Mühl')!.observed).toBe(false);

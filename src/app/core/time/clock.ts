@@ -1,5 +1,16 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
-import { defer, filter, fromEvent, map, merge, Observable, repeat, share, startWith, timer } from 'rxjs';
+import {
+  defer,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  Observable,
+  repeat,
+  share,
+  startWith,
+  timer,
+} from 'rxjs';
 
 const SECOND = 1_000;
 const MINUTE = 60_000;

@@ -1,0 +1,31 @@
+import { inject, Injectable } from '@angular/core';
+import { map, Observable, switchMap, throwError } from 'rxjs';
+
+import { once } from './ask';
+import { PlatformService } from './platform.service';
+import { shell } from './shell';
+
+/** Phone build only: saving a file on the device. Asked for as `DeviceFileServiceToken`. */
+export abstract class DeviceFileServiceToken {
+  /** One empty value when the file has been handed to an app that shows it. */
+  abstract saveFile(data: Blob, name: string): Observable<void>;
+}
+
+@Injectable()
+export class DeviceFileService extends DeviceFileServiceToken {
+  private readonly platform = inject(PlatformService);
+
+  saveFile(data: Blob, name: string): Observable<void> {
+    const { files } = shell();
+    const directory = this.platform.isAndroid()
+      ? files.externalDataDirectory
+      : this.platform.isIOS()
+        ? files.documentsDirectory
+        : null;
+    if (!directory) return throwError(() => new Error('no place for files on this platform'));
+    return once<string>((ok, fail) => files.write(directory, name, data, ok, fail)).pipe(
+      switchMap((address) => once<void>((ok, fail) => files.open(address, data.type, ok, fail))),
+      map(() => undefined),
+    );
+  }
+}

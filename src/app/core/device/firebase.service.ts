@@ -1,0 +1,131 @@
+import { inject, Injectable } from '@angular/core';
+import { filter, map, Observable, of, switchMap, tap, throwError } from 'rxjs';
+
+import { AppConfig } from '../config/app-config';
+import { LocalStorageService } from '../storage/local-storage.service';
+import { once, stream } from './ask';
+import { PlatformService } from './platform.service';
+import { PushMessage, PushPlugin, shell } from './shell';
+
+const SUBSCRIBED_KEY = 'FirebaseService/IS_SUBSCRIBED';
+const ANALYTICS_KEY = 'FirebaseService/IS_ANALYTICS_ENABLED';
+
+/**
+ * Phone build only: push messages, badge and the push provider's analytics. Asked for as
+ * `FirebaseServiceToken`. Without the plugin the streams fail and everything else does nothing.
+ */
+export abstract class FirebaseServiceToken {
+  /** The push token and each renewed one; on iOS the person is asked for permission first. */
+  abstract subscribe(): Observable<string>;
+  abstract isSubscribed(): boolean;
+  abstract onTokenRefresh(): Observable<string>;
+  abstract onMessageReceived(): Observable<PushMessage>;
+  abstract unregister(): void;
+  abstract setScreenName(name: string): void;
+  abstract logEvent(name: string, itemId: string): void;
+  abstract logMessage(message: string): void;
+  abstract setAnalyticsCollectionEnabled(enabled: boolean): void;
+  abstract isAnalyticsCollectionEnabled(): boolean;
+  abstract setBadgeNumber(number: number): void;
+  abstract clearBadgeNumber(): void;
+  abstract getBadgeNumber(): Observable<number>;
+  abstract clearAllNotifications(): void;
+}
+
+@Injectable()
+export class FirebaseService extends FirebaseServiceToken {
+  private readonly storage = inject(LocalStorageService);
+  private readonly platform = inject(PlatformService);
+  private readonly plugin: PushPlugin | undefined = shell().push;
+
+  subscribe(): Observable<string> {
+    return this.permission().pipe(switchMap(() => this.onTokenRefresh()));
+  }
+
+  isSubscribed(): boolean {
+    return this.storage.getItem(SUBSCRIBED_KEY) === 'true';
+  }
+
+  onTokenRefresh(): Observable<string> {
+    return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) =>
+      stream<string>((ok, fail) => plugin.onToken(ok, fail)),
+    ).pipe(tap(() => this.storage.trySetItem(SUBSCRIBED_KEY, 'true')));
+  }
+
+  onMessageReceived(): Observable<PushMessage> {
+    return this.withPlugin('PLUGIN NOT SET', (plugin) =>
+      stream<PushMessage>((ok, fail) => plugin.onMessage(ok, fail)),
+    ).pipe(filter((message) => message.messageType === 'notification'));
+  }
+
+  unregister(): void {
+    if (!this.plugin) return;
+    this.plugin.unregister();
+    this.storage.removeItem(SUBSCRIBED_KEY);
+  }
+
+  setScreenName(name: string): void {
+    this.plugin?.setScreenName(name);
+  }
+
+  logEvent(name: string, itemId: string): void {
+    if (this.isAnalyticsCollectionEnabled()) this.plugin?.logEvent(name, { item_id: itemId });
+  }
+
+  logMessage(message: string): void {
+    if (this.isAnalyticsCollectionEnabled()) this.plugin?.logMessage(message);
+  }
+
+  setAnalyticsCollectionEnabled(enabled: boolean): void {
+    if (!this.plugin) return;
+    this.plugin.setCollectionEnabled(enabled);
+    this.storage.trySetItem(ANALYTICS_KEY, String(enabled));
+  }
+
+  isAnalyticsCollectionEnabled(): boolean {
+    const stored = this.storage.getItem(ANALYTICS_KEY);
+    return stored === 'true' || stored === 'false'
+      ? stored === 'true'
+      : AppConfig.FIREBASE_ANALYTICS_ENABLED_DEFAULT;
+  }
+
+  setBadgeNumber(number: number): void {
+    this.plugin?.setBadgeNumber(number);
+  }
+
+  clearBadgeNumber(): void {
+    this.setBadgeNumber(0);
+  }
+
+  getBadgeNumber(): Observable<number> {
+    return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) =>
+      once<number>((ok, fail) => plugin.getBadgeNumber(ok, fail)),
+    );
+  }
+
+  clearAllNotifications(): void {
+    this.plugin?.clearAllNotifications();
+  }
+
+  private permission(): Observable<unknown> {
+    if (!this.platform.isIOS()) return of(true);
+    return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) => {
+      const granted$ = once<boolean>((ok, fail) => plugin.hasPermission(ok, fail));
+      const ask$ = once<void>((ok, fail) => plugin.requestPermission(ok, fail));
+      return granted$.pipe(
+        switchMap((granted) => (granted ? of(true) : ask$.pipe(switchMap(() => granted$)))),
+        map((granted) => {
+          if (!granted) throw new Error('NO PERMISSION');
+          return granted;
+        }),
+      );
+    });
+  }
+
+  private withPlugin<T>(
+    missing: string,
+    use: (plugin: PushPlugin) => Observable<T>,
+  ): Observable<T> {
+    return this.plugin ? use(this.plugin) : throwError(() => new Error(missing));
+  }
+}

@@ -1,0 +1,145 @@
+/**
+ * The phone's shell, as `cordova.js` puts it on the page: the only place that knows its globals.
+ * Everything here exists in the phone build alone, and only after the ready signal.
+ */
+export interface Shell {
+  readonly http: {
+    sendRequest(
+      url: string,
+      options: NativeRequest,
+      ok: (answer: NativeAnswer) => void,
+      fail: (failure: NativeFailure) => void,
+    ): void;
+  };
+  readonly version: { name: Ask<string>; code: Ask<string | number> };
+  readonly files: {
+    readonly externalDataDirectory: string;
+    readonly documentsDirectory: string;
+    /** Replaces what the file held before. Answers with its address. */
+    write(directory: string, name: string, data: Blob, ok: Ok<string>, fail: Fail): void;
+    open(address: string, mimeType: string, ok: Ok<void>, fail: Fail): void;
+  };
+  readonly browser: {
+    open(url: string, target?: string, options?: string): BrowserWindow;
+  };
+  readonly database: {
+    open(options: { name: string; location: string }, ok: Ok<Database>, fail: Fail): void;
+  };
+  readonly location: LocationDiagnostics;
+  readonly splashScreen: { hide(): void };
+  readonly push?: PushPlugin;
+  readonly keychain?: Keychain;
+  readonly paypalRisk?: { init: Ask<void>; clientMetadataId: Ask<string> };
+}
+
+export type Ok<T> = (value: T) => void;
+export type Fail = (error: unknown) => void;
+export type Ask<T> = (ok: Ok<T>, fail: Fail) => void;
+
+export interface NativeRequest {
+  readonly method: string;
+  readonly responseType: string;
+  readonly headers: Readonly<Record<string, string>>;
+  readonly data?: unknown;
+  readonly serializer?: 'json';
+}
+
+export interface NativeAnswer {
+  readonly data: unknown;
+  readonly status: number;
+  readonly statusText?: string;
+}
+
+export interface NativeFailure {
+  readonly error: string;
+  readonly status: number;
+  readonly statusText?: string;
+}
+
+export interface BrowserWindow {
+  /** "beforeload" comes with a function that lets the load go on. */
+  addEventListener(
+    type: 'beforeload' | 'loadstart' | 'exit',
+    listener: (event: { readonly url: string }, proceed: (url: string) => void) => void,
+  ): void;
+  close(): void;
+}
+
+export interface Database {
+  /** Transactions run in the order in which they are started. */
+  execute(statement: string, values: readonly unknown[], ok: Ok<Rows>, fail: Fail): void;
+  close(): void;
+}
+
+export type Rows = readonly Readonly<Record<string, unknown>>[];
+
+/** How far the phone lets the app know where it is. */
+export type LocationAuthorization =
+  'authorized' | 'authorized_when_in_use' | 'denied_always' | 'denied_once' | 'not_determined';
+
+export interface LocationDiagnostics {
+  isEnabled: Ask<boolean>;
+  isAvailable: Ask<boolean>;
+  authorizationStatus: Ask<LocationAuthorization>;
+  requestAuthorization(
+    mode: 'when_in_use' | 'always',
+    ok: Ok<LocationAuthorization>,
+    fail: Fail,
+  ): void;
+  /** Android reports the location mode ("off" or another), iOS the authorization. */
+  onStateChange(handler: Ok<string> | null): void;
+  /** Android only: the answers to requests for permissions, whoever asked. */
+  onPermissionResult(handler: Ok<Readonly<Record<string, LocationAuthorization>>> | null): void;
+  openSettings(): void;
+}
+
+export interface PushPlugin {
+  hasPermission: Ask<boolean>;
+  requestPermission: Ask<void>;
+  /** Each token, the first as well as the renewed ones. */
+  onToken: Ask<string>;
+  onMessage: Ask<PushMessage>;
+  unregister(): void;
+  setScreenName(name: string): void;
+  logEvent(name: string, parameters: { readonly item_id: string }): void;
+  logMessage(message: string): void;
+  setCollectionEnabled(enabled: boolean): void;
+  setBadgeNumber(number: number): void;
+  getBadgeNumber: Ask<number>;
+  clearAllNotifications(): void;
+}
+
+export interface PushMessage {
+  readonly messageType: string;
+  /** Where the app was when the person tapped the notification. */
+  readonly tap?: 'background' | 'foreground';
+  /** A route of the app, as in "#/bookings/4711". */
+  readonly dl?: string;
+}
+
+export interface Keychain {
+  isAvailable: Ask<string>;
+  has(key: string, ok: Ok<void>, fail: Fail): void;
+  verify(key: string, prompt: string, ok: Ok<string>, fail: Fail): void;
+  save(key: string, value: string, requireConfirmation: boolean, ok: Ok<void>, fail: Fail): void;
+  delete(key: string, ok: Ok<void>, fail: Fail): void;
+}
+
+declare global {
+  interface Window {
+    shell?: Shell;
+    device?: { readonly platform: string; readonly model: string };
+  }
+}
+
+export function shell(): Shell {
+  if (!window.shell) throw new Error('no shell here');
+  return window.shell;
+}
+
+/** Resolves when the shell's parts can be used, at once when they already can. */
+export function shellReady(): Promise<void> {
+  return new Promise((resolve) =>
+    document.addEventListener('deviceready', () => resolve(), { once: true }),
+  );
+}

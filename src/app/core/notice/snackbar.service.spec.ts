@@ -1,0 +1,26 @@
+import { SnackbarService } from './snackbar.service';
+
+describe('SnackbarService', () => {
+  it('shows one notice at a time and tells each caller of its own end', () => {
+    vi.useFakeTimers();
+    const notices = new SnackbarService();
+    const heard: string[] = [];
+    const first = notices.openInformation('Favorit entfernt', 'Rückgängig machen');
+    first.onAction().subscribe(() => heard.push('undo'));
+    first.afterDismissed().subscribe(() => heard.push('first gone'));
+    notices.openAlert('Kein Netz');
+    expect(heard).toEqual(['first gone']);
+    vi.advanceTimersByTime(2_000);
+    expect(notices.shown()).toBeNull();
+  });
+
+  it('runs the action once, also on a double tap', () => {
+    const notices = new SnackbarService();
+    const undo = vi.fn();
+    notices.openInformation('Favorit entfernt', 'Rückgängig machen').onAction().subscribe(undo);
+    const { ref } = notices.shown()!;
+    ref.act();
+    ref.act();
+    expect(undo).toHaveBeenCalledOnce();
+  });
+});

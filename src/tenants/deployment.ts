@@ -1,0 +1,37 @@
+/**
+ * What differs from one installation to the next and belongs to no tenant table: hosts, addresses,
+ * numbers, keys. A build takes them from the file that PENDO_SETTINGS names; whatever that leaves
+ * out keeps this neutral development set, which fits the local platform.
+ */
+export const developmentDeployment = {
+  /** The app's own web origin, also what the phone build puts in front of its requests. */
+  CV_WEB_HOST: globalThis.location?.origin ?? 'http://localhost:4200',
+  /** May carry the style service's key: such an address stays outside the repository. */
+  CV_MAPBOX_STYLE_URL: '/map/style.json',
+  CV_MAP_TILES_URL: '/map/raster/{z}/{x}/{y}.png',
+  CV_MAP_TILES_ATTRIBUTION: 'Karte: Stadt Morlen',
+  DEFAULT_MAP_CENTER_LATITUDE: 51.615,
+  DEFAULT_MAP_CENTER_LONGITUDE: 10.945,
+  PRIVACY_URL: 'https://pendo.example/datenschutz',
+  IMPRINT_URL: 'https://pendo.example/impressum',
+  TERMS_OF_USE_URL: 'https://pendo.example/nutzungsbedingungen',
+  REVOCATION_URL: 'https://pendo.example/widerruf.pdf',
+  CAR_SHARE_URL: 'https://brenko.example/tarife',
+  HOTLINE_PHONE_NUMBER: '+49 5555 12340',
+  HOTLINE_EMAIL_ADDRESS: 'service@pendo.example',
+  TERMS_OF_USE_URL_NEXTBIKE: 'https://nextbike.example/agb',
+  FAQS_NEXTBIKE: 'https://nextbike.example/hilfe',
+  TERMS_OF_USE_URL_TIER: 'https://tier.example/agb',
+  FAQS_TIER: 'https://tier.example/hilfe',
+  TERMS_OF_USE_URL_MILES: 'https://miles.example/agb',
+  FAQS_MILES: 'https://miles.example/hilfe',
+  TERMS_OF_USE_URL_VOI: 'https://pendo.example/impressum',
+  FAQS_VOI: 'https://pendo.example/impressum',
+  APP_IDS: { ANDROID: 'example.pendo', IPHONE: 'id0000000000' },
+  CIBO_URL: 'https://e-tarif.example',
+};
+
+export const deployment: typeof developmentDeployment = {
+  ...developmentDeployment,
+  ...DEPLOYMENT,
+};

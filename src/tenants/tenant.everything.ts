@@ -1,0 +1,61 @@
+import { platformDefaults, Settings } from './platform-defaults';
+import { wendra } from './tenant.wendra';
+
+/**
+ * Wendra with each feature switched on, for development and tests. Off stay the switches that take
+ * something away or turn the app into another one: another login, a demo, a read-only account.
+ */
+export const tenant: Partial<Settings> = {
+  ...wendra,
+
+  ACCEPT_TERMS_CHECK_REQUIRED: true,
+  HAS_ID_CHECK: true,
+  HAS_IDENTITY_TRUST_DEEP_INTEGRATION: true,
+  HAS_PREPAID: true,
+  HAS_SUBSCRIPTION_BENEFITS: true,
+  SHOW_VANTRO_SCREEN: true,
+  SHOW_DEBUG_PANEL: true,
+  SHOW_OSTREL_LOGO: true,
+  SHOW_PROMOTION_LOGO: true,
+
+  PUBLIC_TRANSPORT_PLACE_TYPES: [
+    'BUS_STOP',
+    'RAIL_STATION',
+    'S_BAHNHOF',
+    'U_BAHNHOF',
+    'STRASSENBAHNHALTESTELLE',
+    'KABINENBAHN',
+  ],
+  SHARING_PLACE_TYPES: [...(wendra.SHARING_PLACE_TYPES ?? []), 'BIKE_BOX'],
+  VEHICLE_TYPES: [...platformDefaults.VEHICLE_TYPES, 'ROLLER_SHARING'],
+  MOBILITY_TYPES: ['TAXI', 'ON_DEMAND', 'AST', 'COMMUNITY_BUS'],
+  HAS_MOBILITY_HUBS: true,
+  HAS_CHARGING_STATION: true,
+  DISABLE_FREEFLOATING_CAR_SHARING: false,
+  DISABLE_FREEFLOATING_BIKE_SHARING: false,
+  ALLOWED_QR_CODE_ZEN_MODES: ['SCOOTER', 'BIKE', 'ALL'],
+  SHOW_AREA_INFORMATION_DIALOG: true,
+
+  PLACE_SELECT_CATEGORY_SETTINGS: [
+    ...platformDefaults.PLACE_SELECT_CATEGORY_SETTINGS,
+    {
+      textKey: 'PLACE_SELECT_CATEGORY_ON_DEMAND',
+      defaultText: 'On-Demand',
+      placeTypes: ['ON_DEMAND_SPOT'],
+      searchIntent: 'STOPS',
+    },
+  ],
+  PLACE_SEARCH_FILTER_BY_MOBILITY_PROVIDERS: true,
+  HAS_SPLITTED_TRAIN_FILTER: true,
+  HAS_BOOKING_OPTIONS: true,
+  ENABLE_COUPON_IN_SHOPPING_CART: true,
+
+  SCOOTER_HAS_INVOICE_DOWNLOAD: true,
+  BIKE_SHARING_HAS_INVOICE_DOWNLOAD: true,
+  HAS_BRENKO_TARIFF: true,
+  TICKETSHOP_DEFAULT_ZONE: 'Morlen',
+  TICKETS_SHOW_FROM_TO_DATE_IN_SEPARATE_ROWS: true,
+  HAS_RATING: { AFTER_ONE_ACTION: true, AFTER_MORE_ACTIONS: true },
+
+  USE_MOTION_TAG: true,
+};
