@@ -1,0 +1,34 @@
+/** SEPA direct debit, credit card, prepaid credit, PayPal. */
+export type PaymentType = 'POSTDD' | 'POSTCC' | 'PREPAY' | 'POSTPP';
+
+export interface PaymentMethod {
+  readonly id: number;
+  readonly paymentType: PaymentType;
+  readonly isFavorite?: boolean;
+  /** "MST" Mastercard, "VIS" Visa, "AMX" American Express. */
+  readonly creditCardIssuer?: string | null;
+  readonly creditCardNumber?: string | null;
+  readonly creditCardExpiry?: string | null;
+  readonly bankAccountIban?: string | null;
+  readonly bankAccountBankname?: string | null;
+  readonly paypalUserEmail?: string | null;
+}
+
+/** What the payment provider knows of the customer. */
+export interface CustomerPaymentInfo {
+  readonly paymentMethodList?: readonly PaymentMethod[];
+  /** Euros. */
+  readonly accountBalance?: number;
+  /** "DISABLED" when the provider has closed the account. */
+  readonly status?: string;
+  readonly paymentType?: PaymentType;
+}
+
+export interface CustomerCheckoutResult {
+  /** The provider's page on which the customer enters a new method. */
+  readonly redirectUrl?: string | null;
+}
+
+export interface PaymentMigrationInfo {
+  readonly migrationPossible: boolean;
+}

@@ -1,0 +1,57 @@
+export type Salutation = 'MR' | 'MRS' | 'DIVERS';
+
+/** The customer's personal data and how far his checks are. */
+export interface UserProfile {
+  readonly title?: Salutation | null;
+  readonly firstname?: string;
+  readonly lastname?: string;
+  readonly username?: string;
+  readonly birthdate?: string | null;
+  readonly street?: string | null;
+  readonly houseNumber?: string | null;
+  readonly zip?: string | null;
+  readonly city?: string | null;
+  readonly countryCode?: string | null;
+  readonly contactDetailDTO?: { readonly mobilePhone?: string | null } | null;
+  readonly carsharingAllowed?: boolean;
+  readonly onlineCarLicenseCheckRequired?: boolean;
+  readonly identityVerified?: boolean;
+  readonly onlineIDCheckRequired?: boolean;
+  readonly mailNotificationsEnabled?: boolean;
+  readonly ratingSent?: boolean;
+  readonly matomoEnabled?: boolean | null;
+  readonly motionTagEnabled?: boolean;
+  /** For the identity provider's profile page. */
+  readonly idToken?: string | null;
+}
+
+export interface AccessCard {
+  readonly cardNumber: string;
+  readonly cardPIN: string;
+  readonly validFrom: string;
+  readonly validTo: string;
+}
+
+/** A page of the identity partner; none while there is no check to go on with. */
+export interface IdentityCheckStart {
+  readonly redirectUrl: string | null;
+}
+
+export interface IdentityStatus {
+  /** "ONGOING" while the partner checks, "VALIDATED" when passed. */
+  readonly status: string;
+}
+
+export interface DrivingLicenseData {
+  readonly licenceNo: string;
+  /** "2019-04-30" */
+  readonly dateOfIssue: string;
+}
+
+export interface DrivingLicenseOrder {
+  readonly orderId: string;
+}
+
+export interface UserPermissions {
+  readonly userPermissions: Readonly<Record<string, boolean>>;
+}

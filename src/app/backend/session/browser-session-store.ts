@@ -1,0 +1,41 @@
+import { inject, Injectable } from '@angular/core';
+import { Observable, of } from 'rxjs';
+
+import { LocalStorageService } from '../../core/storage/local-storage.service';
+import { isAppSession } from './app-session';
+import { SessionStore, StoredSessions } from './session-store';
+
+const SESSIONS_KEY = 'CV_APP_SESSIONS';
+const CURRENT_KEY = 'CV_CURRENT_APP_SESSION';
+// Under these the first versions of the app kept the same.
+const FORMER_SESSIONS_KEY = 'CV_USERS';
+const FORMER_CURRENT_KEY = 'CV_CURRENT_USER';
+
+@Injectable()
+export class BrowserSessionStore extends SessionStore {
+  private readonly storage = inject(LocalStorageService);
+
+  load(): Observable<StoredSessions> {
+    this.rename(FORMER_SESSIONS_KEY, SESSIONS_KEY);
+    this.rename(FORMER_CURRENT_KEY, CURRENT_KEY);
+    const current = this.storage.getParsedItem(CURRENT_KEY);
+    const sessions = this.storage.getParsedItem(SESSIONS_KEY);
+    return of({
+      current: isAppSession(current) ? current : null,
+      sessions: Array.isArray(sessions) ? sessions.filter(isAppSession) : [],
+    });
+  }
+
+  save({ current, sessions }: StoredSessions): void {
+    this.storage.trySetItem(CURRENT_KEY, JSON.stringify(current));
+    this.storage.trySetItem(SESSIONS_KEY, JSON.stringify(sessions));
+  }
+
+  private rename(former: string, key: string): void {
+    const text = this.storage.getItem(former);
+    if (!text) return;
+    if (this.storage.getItem(key) || this.storage.trySetItem(key, text)) {
+      this.storage.removeItem(former);
+    }
+  }
+}

@@ -1,0 +1,118 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, concatMap, EMPTY, map, Observable, of, Subject, timeout } from 'rxjs';
+
+import { Rows } from '../../core/device/shell';
+import { LoggerService } from '../../core/log/logger.service';
+import { AppSession, CustomerType } from './app-session';
+import { LocalDatabaseService } from './local-database.service';
+import { NO_SESSIONS, SessionStore, StoredSessions } from './session-store';
+
+// Installed apps hold this table: names, order and encodings never change.
+const COLUMNS = [
+  'token',
+  'customertype',
+  'userid',
+  'customernumber',
+  'username',
+  'firstname',
+  'lastname',
+  'title',
+  'termsaccepted',
+  'newsletter',
+  'roles',
+  'paymentmethod',
+  'iscurrentsession',
+];
+const CREATE = `CREATE TABLE IF NOT EXISTS SessionTable (${COLUMNS.join(', ').replace('customertype', 'customertype PRIMARY KEY')})`;
+const WRITE = `INSERT OR REPLACE INTO SessionTable (${COLUMNS.join(', ')}) VALUES (${COLUMNS.map(() => '?').join(', ')})`;
+const READ = 'SELECT * FROM SessionTable';
+const REMOVE = 'DELETE FROM SessionTable WHERE customertype = ?';
+
+const LONGEST_WAIT = 5_000;
+
+/** One row for each customer type: a second private account takes the first one's place. */
+@Injectable()
+export class PhoneSessionStore extends SessionStore {
+  private readonly database = inject(LocalDatabaseService);
+  private readonly logger = inject(LoggerService);
+  private readonly writes$ = new Subject<readonly [string, readonly unknown[]]>();
+
+  constructor() {
+    super();
+    this.writes$
+      .pipe(
+        concatMap(([statement, values]) =>
+          this.database.execute$(statement, values).pipe(
+            catchError((error: unknown) => {
+              this.logger.warn('session not stored', error);
+              return EMPTY;
+            }),
+          ),
+        ),
+      )
+      .subscribe();
+  }
+
+  load(): Observable<StoredSessions> {
+    return this.database.execute$(CREATE).pipe(
+      concatMap(() => this.database.execute$(READ)),
+      map(readSessions),
+      timeout(LONGEST_WAIT),
+      catchError((error: unknown) => {
+        this.logger.warn('stored sessions not readable', error);
+        return of(NO_SESSIONS);
+      }),
+    );
+  }
+
+  save({ current, sessions }: StoredSessions): void {
+    const known = current
+      ? [...sessions.filter((s) => s.userId !== current.userId), current]
+      : sessions;
+    for (const type of Object.values(CustomerType)) {
+      const session = known.findLast(({ customerType }) => customerType === type);
+      if (session) this.writes$.next([WRITE, row(session, session === current)]);
+      else this.writes$.next([REMOVE, [type]]);
+    }
+  }
+}
+
+function row(session: AppSession, isCurrent: boolean): unknown[] {
+  return [
+    session.token,
+    session.customerType,
+    session.userId,
+    session.customerNumber,
+    session.username,
+    session.firstname,
+    session.lastname,
+    session.title,
+    String(!!session.termsAccepted),
+    String(!!session.newsletter),
+    (session.roles ?? []).join(','),
+    session.paymentMethod,
+    String(isCurrent),
+  ];
+}
+
+function readSessions(rows: Rows): StoredSessions {
+  const sessions = rows.map((row): AppSession => {
+    const text = (column: string) => (row[column] ?? '') as string;
+    return {
+      token: text('token'),
+      customerType: text('customertype') as CustomerType,
+      userId: Number(row['userid']),
+      customerNumber: text('customernumber'),
+      username: text('username'),
+      firstname: text('firstname'),
+      lastname: text('lastname'),
+      title: text('title'),
+      termsAccepted: row['termsaccepted'] === 'true',
+      newsletter: row['newsletter'] === 'true',
+      roles: text('roles').split(','),
+      paymentMethod: text('paymentmethod'),
+    };
+  });
+  const current = rows.findIndex((row) => row['iscurrentsession'] === 'true');
+  return { sessions, current: sessions[current] ?? null };
+}

@@ -1,0 +1,12 @@
+import { DefaultUrlSerializer, UrlTree } from '@angular/router';
+
+/** Keeps a "+" in an address a plus sign; the framework reads it as a blank. */
+export class PlusEncodingUrlSerializer extends DefaultUrlSerializer {
+  override parse(url: string): UrlTree {
+    return super.parse(url.replaceAll('+', '%2B'));
+  }
+
+  override serialize(tree: UrlTree): string {
+    return super.serialize(tree).replaceAll('+', '%2B');
+  }
+}
