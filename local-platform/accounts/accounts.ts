@@ -1,0 +1,129 @@
+import type { AppSession } from '../../src/app/backend/session/app-session';
+import type { AccessCard, UserProfile } from '../../src/app/backend/profile/user-profile';
+import { remembers } from '../state/platform-state.ts';
+
+/** One account of a person. Who also has one for work signs in to both with the same password. */
+export interface Account extends Omit<AppSession, 'token' | 'avatar'> {
+  termsAccepted: boolean;
+  newsletter: boolean | null;
+  paymentMethod: string;
+  password: string;
+  /** False until the mail of the registration has been confirmed. */
+  active: boolean;
+  profile: UserProfile;
+  costAssignments: readonly string[];
+  cards: readonly AccessCard[];
+  permissions: Record<string, boolean>;
+  /** What the account is good for, said on the platform's own page. */
+  readonly note: string;
+}
+
+export const PASSWORD = 'Morlen-2025';
+
+function account(
+  userId: number,
+  name: string,
+  note: string,
+  own: Partial<Account> = {},
+  profile: Partial<UserProfile> = {},
+): Account {
+  const [firstname, lastname] = name.split(' ');
+  const username = `${firstname}.${lastname}@beispiel.de`.toLowerCase();
+  return {
+    userId,
+    customerNumber: String(12_048_830 + userId),
+    customerType: 'PRIVATE',
+    username,
+    firstname,
+    lastname,
+    title: 'MRS',
+    termsAccepted: true,
+    newsletter: false,
+    roles: ['STANDARD_USER'],
+    paymentMethod: 'LOGPAY',
+    password: PASSWORD,
+    active: true,
+    costAssignments: [],
+    cards: [],
+    permissions: {},
+    note,
+    profile: {
+      title: 'MRS',
+      firstname,
+      lastname,
+      username,
+      birthdate: '1990-05-01',
+      street: 'Mühlenstraße',
+      houseNumber: '5a',
+      zip: '37901',
+      city: 'Morlen',
+      countryCode: 'DE',
+      contactDetailDTO: { mobilePhone: '+4915123456789' },
+      carsharingAllowed: true,
+      onlineCarLicenseCheckRequired: false,
+      identityVerified: true,
+      onlineIDCheckRequired: false,
+      mailNotificationsEnabled: true,
+      ratingSent: false,
+      matomoEnabled: null,
+      motionTagEnabled: false,
+      idToken: null,
+      ...profile,
+    },
+    ...own,
+  };
+}
+
+const card = (cardNumber: string, cardPIN: string): AccessCard => ({
+  cardNumber,
+  cardPIN,
+  validFrom: '2024-01-01T00:00:00',
+  validTo: '2029-12-31T23:59:59',
+});
+
+const CONTROLLING = ['STANDARD_USER', 'CONTROLLING_CUSTOMER'];
+
+function readyMadeAccounts(): Account[] {
+  return [
+    account(7, 'Jana Lindemann', 'hat alles: Kreditkarte, Führerschein, zwei Zugangskarten', {
+      cards: [card('04A1B2', '4071'), card('04C3D4', '9326')],
+    }),
+    account(8, 'Jana Lindemann', 'dieselbe im Dienst, sieht die Kosten', {
+      customerType: 'BUSINESS',
+      roles: CONTROLLING,
+      costAssignments: ['KST-4711 Vertrieb', 'Projekt A'],
+    }),
+    account(9, 'Tarik Demir', 'nur ein Dienstkonto, ohne Kostenkontrolle', {
+      customerType: 'BUSINESS',
+      title: 'MR',
+    }),
+    account(10, 'Emil Brandt', 'hat die neuen Bedingungen und den Newsletter noch vor sich', {
+      termsAccepted: false,
+      newsletter: null,
+      title: 'MR',
+    }),
+    account(
+      11,
+      'Nora Winter',
+      'ohne Zahlungsmethode, Adresse und geprüften Führerschein',
+      {},
+      {
+        street: null,
+        houseNumber: null,
+        zip: null,
+        city: null,
+        carsharingAllowed: false,
+        onlineCarLicenseCheckRequired: true,
+        identityVerified: false,
+        onlineIDCheckRequired: true,
+      },
+    ),
+    account(12, 'Lotte Sommer', 'gibt ihr Auto zum Teilen frei, zahlt per Lastschrift', {
+      roles: ['STANDARD_USER', 'TANDRO_USER'],
+      paymentMethod: 'DIRECT_DEBIT',
+    }),
+    account(13, 'Frida Keller', 'hat ihre Registrierung noch nicht bestätigt', { active: false }),
+  ];
+}
+
+export const accountsOf = remembers(readyMadeAccounts);

@@ -1,0 +1,81 @@
+import type { LoginData } from '../../src/app/backend/session/app-session';
+import { Refusal, type Call, type Route } from '../server/http.ts';
+import { remembers } from '../state/platform-state.ts';
+import { providerCodesOf } from '../pages/identity-provider.ts';
+import { accountsOf } from './accounts.ts';
+import { customer, openSession, sessionRecord, sessionsOf, tokenOf } from './sessions.ts';
+
+const MOST_TRIES = 5;
+const LOCKED_FOR = 5 * 60_000;
+
+const triesOf = remembers(() => new Map<string, { wrong: number; lockedUntil: number }>());
+
+function login(call: Call) {
+  const code = providerCodesOf(call.state).get(tokenOf(call));
+  if (code) {
+    providerCodesOf(call.state).delete(tokenOf(call)); // good for one session
+    return openSession(
+      call.state,
+      accountsOf(call.state).find(({ userId }) => userId === code)!,
+    );
+  }
+
+  const { username, password, customerType } = (call.body ?? {}) as Partial<LoginData>;
+  if (typeof username !== 'string' || typeof password !== 'string') throw new Refusal(400);
+  const name = username.toLowerCase();
+  const now = call.state.now();
+
+  const tries = triesOf(call.state).get(name) ?? { wrong: 0, lockedUntil: 0 };
+  triesOf(call.state).set(name, tries);
+  if (tries.lockedUntil > now.getTime()) {
+    const until = new Date(tries.lockedUntil).toTimeString().slice(0, 5);
+    throw new Refusal(429, 'USER_LOGIN_RATE_EXCEEDED', until);
+  }
+  const accounts = accountsOf(call.state).filter(
+    (account) => account.username === name && account.password === password,
+  );
+  if (accounts.length === 0) {
+    tries.wrong++;
+    if (tries.wrong >= MOST_TRIES) {
+      tries.wrong = 0;
+      tries.lockedUntil = now.getTime() + LOCKED_FOR;
+    }
+    throw new Refusal(401);
+  }
+  const account = accounts.find((a) => !customerType || a.customerType === customerType);
+  if (!account) throw new Refusal(403, 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE');
+  if (!account.active) throw new Refusal(403, 'USER_NOT_ACTIVE');
+  tries.wrong = 0;
+  return openSession(call.state, account);
+}
+
+export const loginRoutes: readonly Route[] = [
+  ['POST', '/corvane/rest/auth', login],
+  ['GET', '/corvane/rest/auth', (call) => sessionRecord(customer(call), tokenOf(call))],
+  [
+    'DELETE',
+    '/corvane/rest/auth',
+    (call) => {
+      customer(call);
+      sessionsOf(call.state).delete(tokenOf(call));
+    },
+  ],
+  [
+    'PUT',
+    '/corvane/rest/auth/acceptTerms',
+    (call) => {
+      const account = customer(call);
+      account.termsAccepted = true;
+      return sessionRecord(account, tokenOf(call));
+    },
+  ],
+  [
+    'PUT',
+    '/corvane/rest/auth/newsletter',
+    (call) => {
+      const subscribe = call.query.get('subscribe');
+      if (subscribe !== 'true' && subscribe !== 'false') throw new Refusal(400);
+      customer(call).newsletter = subscribe === 'true';
+    },
+  ],
+];

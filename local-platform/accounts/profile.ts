@@ -1,0 +1,60 @@
+import type { UserPermissions, UserProfile } from '../../src/app/backend/profile/user-profile';
+import { Refusal, type Call, type Route } from '../server/http.ts';
+import { accountsOf } from './accounts.ts';
+import { customer } from './sessions.ts';
+
+const YOUNGEST = 16;
+const OLDEST = 120;
+
+function saveProfile(call: Call): UserProfile {
+  const account = customer(call);
+  const change = (call.body ?? {}) as UserProfile;
+  if (change.birthdate) checkBirthdate(change.birthdate, call.state.now());
+  // A field that is missing or null stays as it is.
+  const given = Object.entries(change).filter(([, value]) => value !== null && value !== undefined);
+  account.profile = { ...account.profile, ...Object.fromEntries(given) };
+  return account.profile;
+}
+
+function checkBirthdate(birthdate: string, now: Date): void {
+  const age = now.getFullYear() - new Date(birthdate).getFullYear();
+  if (!(age >= 0 && age <= OLDEST)) throw new Refusal(400, 'BIRTHDATE_NOT_PLAUSIBLE');
+  if (age < YOUNGEST) throw new Refusal(400, 'TOO_YOUNG');
+}
+
+export const profileRoutes: readonly Route[] = [
+  ['GET', '/corvane/rest/auth/userProfile', (call) => customer(call).profile],
+  ['PUT', '/corvane/rest/auth/userProfile', saveProfile],
+  ['GET', '/corvane/rest/userCostAssignments', (call) => customer(call).costAssignments],
+  [
+    'PUT',
+    '/corvane/rest/userCostAssignments',
+    (call) => {
+      if (!Array.isArray(call.body)) throw new Refusal(400);
+      const list = (call.body as unknown[]).map(String);
+      return (customer(call).costAssignments = [...new Set(list)]);
+    },
+  ],
+  ['GET', '/corvane/rest/cards/myCards', (call) => customer(call).cards],
+  [
+    'POST',
+    '/corvane/rest/users/permissions',
+    (call) => {
+      const account = customer(call);
+      const { userPermissions } = (call.body ?? {}) as Partial<UserPermissions>;
+      if (!userPermissions) throw new Refusal(400);
+      Object.assign(account.permissions, userPermissions);
+      if ('MATOMO' in userPermissions) {
+        account.profile = { ...account.profile, matomoEnabled: userPermissions['MATOMO'] };
+      }
+    },
+  ],
+  [
+    'DELETE',
+    '/corvane/rest/users',
+    (call) => {
+      const accounts = accountsOf(call.state);
+      accounts.splice(accounts.indexOf(customer(call)), 1);
+    },
+  ],
+];

@@ -1,0 +1,61 @@
+import { randomBytes } from 'node:crypto';
+
+import type { AppSession } from '../../src/app/backend/session/app-session';
+import { Refusal, type Call } from '../server/http.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { accountsOf, type Account } from './accounts.ts';
+
+const LIFETIME = 30 * 24 * 3_600_000;
+
+interface Session {
+  readonly userId: number;
+  expires: number;
+}
+
+export const sessionsOf = remembers(() => new Map<string, Session>());
+
+const encoded = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url');
+
+export function openSession(state: PlatformState, account: Account): AppSession {
+  const expires = state.now().getTime() + LIFETIME;
+  const payload = {
+    sub: account.userId,
+    typ: account.customerType,
+    exp: Math.floor(expires / 1000),
+  };
+  const signature = randomBytes(24).toString('base64url');
+  const token = [encoded({ alg: 'HS256', typ: 'JWT' }), encoded(payload), signature].join('.');
+  sessionsOf(state).set(token, { userId: account.userId, expires });
+  return sessionRecord(account, token);
+}
+
+export function sessionRecord(account: Account, token: string): AppSession {
+  const { userId, customerNumber, customerType, username, firstname, lastname, title } = account;
+  const { termsAccepted, newsletter, roles, paymentMethod } = account;
+  return {
+    userId,
+    token,
+    customerNumber,
+    customerType,
+    username,
+    firstname,
+    lastname,
+    title,
+    termsAccepted,
+    newsletter,
+    roles,
+    paymentMethod,
+  };
+}
+
+export const tokenOf = (call: Pick<Call, 'headers'>) =>
+  String(call.headers['x-cv-auth-header'] ?? '');
+
+/** The customer whose token the request carries. Without a valid one the request is refused. */
+export function customer(call: Pick<Call, 'headers' | 'state'>): Account {
+  const session = sessionsOf(call.state).get(tokenOf(call));
+  const valid = session && session.expires > call.state.now().getTime();
+  const account = valid && accountsOf(call.state).find(({ userId }) => userId === session.userId);
+  if (!account) throw new Refusal(401);
+  return account;
+}

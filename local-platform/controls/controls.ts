@@ -1,0 +1,66 @@
+import { accountsOf } from '../accounts/accounts.ts';
+import { sessionsOf } from '../accounts/sessions.ts';
+import { maintenanceOf } from '../config/config.ts';
+import { Refusal, type Call, type Route } from '../server/http.ts';
+import type { Trouble } from '../state/troubles.ts';
+import { controlsPage } from './controls-page.ts';
+
+function setClock({ state, body }: Call) {
+  const { time, running = true } = (body ?? {}) as { time?: string; running?: boolean };
+  const date = new Date(time ?? state.now());
+  if (Number.isNaN(date.getTime())) throw new Refusal(400);
+  state.clock.set(date, running);
+  return clock({ state });
+}
+
+const clock = ({ state }: Pick<Call, 'state'>) => ({
+  time: state.now().toISOString(),
+  running: state.clock.running,
+});
+
+function addTrouble({ state, body }: Call) {
+  const trouble = body as Trouble | null;
+  if (typeof trouble?.path !== 'string') throw new Refusal(400);
+  state.troubles.add(trouble);
+  return state.troubles.list;
+}
+
+/** Everything below is for whoever tries or tests the app; none of it exists for the app itself. */
+export const controlRoutes: readonly Route[] = [
+  ['GET', '/platform/', controlsPage],
+  ['GET', '/platform', controlsPage],
+  ['POST', '/platform/reset', ({ state }) => state.reset()],
+  ['GET', '/platform/clock', clock],
+  ['PUT', '/platform/clock', setClock],
+  ['GET', '/platform/troubles', ({ state }) => state.troubles.list],
+  ['POST', '/platform/troubles', addTrouble],
+  ['DELETE', '/platform/troubles', ({ state }) => state.troubles.clear()],
+  ['GET', '/platform/requests', ({ state }) => state.requests],
+  [
+    'DELETE',
+    '/platform/requests',
+    ({ state }) => {
+      state.requests = [];
+    },
+  ],
+  [
+    'GET',
+    '/platform/customers',
+    ({ state }) =>
+      accountsOf(state).map(({ username, password, customerType, note }) => ({
+        username,
+        password,
+        customerType,
+        note,
+      })),
+  ],
+  ['POST', '/platform/expire-sessions', ({ state }) => sessionsOf(state).clear()],
+  [
+    'PUT',
+    '/platform/maintenance',
+    ({ state, body }) => {
+      const { comment = '' } = (body ?? {}) as { comment?: string };
+      maintenanceOf(state).comment = comment;
+    },
+  ],
+];

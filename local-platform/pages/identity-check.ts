@@ -1,0 +1,91 @@
+import type { IdentityCheckStart } from '../../src/app/backend/profile/user-profile';
+import type { Account } from '../accounts/accounts.ts';
+import { accountsOf } from '../accounts/accounts.ts';
+import { customer } from '../accounts/sessions.ts';
+import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { remembers } from '../state/platform-state.ts';
+import { button, companyPage, foreignPage } from './page.ts';
+
+type Kind = 'drivinglicense' | 'id';
+type Status = 'ONGOING' | 'VALIDATED' | 'REJECTED';
+
+const checksOf = remembers(() => new Map<string, Status>());
+const keyOf = (kind: Kind, { userId }: Account) => `${kind}/${userId}`;
+
+const DOCUMENTS: Readonly<Record<Kind, string>> = {
+  drivinglicense: 'Führerschein',
+  id: 'Personalausweis',
+};
+
+const pageOf = (call: Call, kind: Kind, { userId }: Account) =>
+  foreignPage(call, 'ausweispruefung', { kind, user: String(userId) });
+
+const start =
+  (kind: Kind) =>
+  (call: Call): IdentityCheckStart => {
+    const account = customer(call);
+    checksOf(call.state).set(keyOf(kind, account), 'ONGOING');
+    return { redirectUrl: pageOf(call, kind, account) };
+  };
+
+const ongoing =
+  (kind: Kind) =>
+  (call: Call): IdentityCheckStart => {
+    const account = customer(call);
+    const runs = checksOf(call.state).get(keyOf(kind, account)) === 'ONGOING';
+    return { redirectUrl: runs ? pageOf(call, kind, account) : null };
+  };
+
+/** The partner's page: whoever looks at it decides how the check ends. */
+function decide(call: Call) {
+  const kind = call.query.get('kind') as Kind;
+  const account = accountsOf(call.state).find((a) => String(a.userId) === call.query.get('user'));
+  if (!account || !(kind in DOCUMENTS)) throw notFound();
+  const company = (content: string) => companyPage('Ausweisprüfung Nordlicht', '#0b6b5d', content);
+
+  const result = call.query.get('result') as Status | null;
+  if (result !== 'VALIDATED' && result !== 'REJECTED') {
+    const to = (end: Status) =>
+      `?${new URLSearchParams({ ...Object.fromEntries(call.query), result: end })}`;
+    return company(
+      `<h1>${DOCUMENTS[kind]} prüfen</h1><p>Wie soll die Prüfung ausgehen?</p>` +
+        button(to('VALIDATED'), 'Bestanden', true) +
+        button(to('REJECTED'), 'Abgelehnt'),
+    );
+  }
+  checksOf(call.state).set(keyOf(kind, account), result);
+  if (result === 'VALIDATED') {
+    const passed =
+      kind === 'id'
+        ? { identityVerified: true, onlineIDCheckRequired: false }
+        : { carsharingAllowed: true, onlineCarLicenseCheckRequired: false };
+    account.profile = { ...account.profile, ...passed };
+  }
+  return company('<h1>Danke!</h1><p>Du kannst dieses Fenster schließen.</p>');
+}
+
+export const identityCheckRoutes: readonly Route[] = [
+  ['GET', '/corvane/rest/identity/drivinglicense/init', start('drivinglicense')],
+  ['GET', '/corvane/rest/identity/drivinglicense/ongoing', ongoing('drivinglicense')],
+  ['GET', '/corvane/rest/identity/id/init', start('id')],
+  ['GET', '/corvane/rest/identity/id/ongoing', ongoing('id')],
+  [
+    'GET',
+    '/corvane/rest/identity/status/drivinglicense/last',
+    (call) => ({
+      status: checksOf(call.state).get(keyOf('drivinglicense', customer(call))) ?? null,
+    }),
+  ],
+  [
+    'POST',
+    '/corvane/rest/identity/drivinglicense/deep/init',
+    (call) => {
+      const account = customer(call);
+      const { licenceNo, dateOfIssue } = (call.body ?? {}) as Record<string, string>;
+      if (!licenceNo || !dateOfIssue) throw new Refusal(400);
+      checksOf(call.state).set(keyOf('drivinglicense', account), 'ONGOING');
+      return { orderId: `FS-${account.userId}-${licenceNo}` };
+    },
+  ],
+  ['GET', '/pages/ausweispruefung', decide],
+];

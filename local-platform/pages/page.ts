@@ -1,0 +1,63 @@
+import { html, type Call, type Reply } from '../server/http.ts';
+
+export const escapeHtml = (text: string) =>
+  text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** The same machine under its other name: another origin, as another company's server would be. */
+export function foreignOrigin(origin: string): string {
+  const url = new URL(origin);
+  url.hostname = url.hostname === 'localhost' ? '127.0.0.1' : 'localhost';
+  return url.origin;
+}
+
+/** An address of another company's page; it knows its world without the app's cookie. */
+export function foreignPage(call: Call, path: string, query: Record<string, string>): string {
+  const search = new URLSearchParams({ ...query, world: call.state.id });
+  return `${foreignOrigin(call.origin)}/pages/${path}?${search}`;
+}
+
+/** Where the app that sent the request starts, for the way back from such a page. */
+export function appAddress(call: Call): string {
+  const from = URL.parse(call.headers.referer ?? '');
+  const path = from?.pathname.replace(/[^/]*$/, '') ?? '/';
+  // The phone build runs from its package: its way back is the web host, which it recognises.
+  return call.origin + (path === '/phone/' ? '/' : path);
+}
+
+const STYLE = `
+  :root { font: 16px/1.5 system-ui, sans-serif; color: #1b1d22; background: #eef0f3 }
+  body { margin: 0; padding: 24px 16px }
+  main { max-width: 420px; margin: 0 auto; background: #fff; border-radius: 12px; padding: 24px; box-shadow: 0 1px 4px #0002 }
+  header { font-weight: 700; color: var(--own); border-bottom: 2px solid; margin: -8px 0 16px; padding-bottom: 8px }
+  h1 { font-size: 22px; margin: 0 0 8px }
+  label { display: block; margin: 16px 0 }
+  input, select { font: inherit; width: 100%; box-sizing: border-box; padding: 10px; margin-top: 4px }
+  button, a.button { display: block; width: 100%; box-sizing: border-box; font: inherit; font-weight: 600; text-align: center; text-decoration: none;
+    padding: 14px; margin-top: 12px; border-radius: 8px; border: 1px solid var(--own); color: var(--own); background: #fff; cursor: pointer }
+  .main { background: var(--own) !important; color: #fff !important }
+`;
+
+// Inside the phone's in-app browser a frame can't be read from outside: the page says where it is
+// and where it wants to go, and goes only when nobody there has taken it over.
+const REPORT = `
+  if (parent !== window) {
+    parent.postMessage({ pendoPage: location.href }, '*');
+    addEventListener('click', (event) => {
+      const link = event.target.closest('a[href]');
+      if (!link) return;
+      event.preventDefault();
+      parent.postMessage({ pendoPageLeadsTo: link.href }, '*');
+    });
+  }
+`;
+
+/** A plain page of another company, with its name and colour. */
+export function companyPage(company: string, colour: string, content: string): Reply {
+  return html(`<!doctype html><html lang="de"><meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1"><title>${company}</title>
+<style>${STYLE}</style><body style="--own: ${colour}"><main><header>${company}</header>${content}</main>
+<script>${REPORT}</script></body></html>`);
+}
+
+export const button = (address: string, label: string, main = false) =>
+  `<a class="button${main ? ' main' : ''}" href="${escapeHtml(address)}">${label}</a>`;

@@ -1,0 +1,184 @@
+import { randomUUID } from 'node:crypto';
+
+import type {
+  CustomerPaymentInfo,
+  PaymentMethod,
+  PaymentType,
+} from '../../src/app/backend/payment/payment';
+import type { Account } from '../accounts/accounts.ts';
+import { customer } from '../accounts/sessions.ts';
+import { appAddress, button, companyPage, foreignPage } from '../pages/page.ts';
+import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { remembers } from '../state/platform-state.ts';
+
+interface Wallet {
+  methods: PaymentMethod[];
+  balance: number;
+}
+
+interface Checkout {
+  readonly userId: number;
+  readonly type: PaymentType;
+}
+
+const NEW_METHODS: Readonly<Record<PaymentType, Partial<PaymentMethod>>> = {
+  POSTCC: { creditCardIssuer: 'MST', creditCardNumber: '**** 5100', creditCardExpiry: '11/29' },
+  POSTDD: { bankAccountIban: 'DE** **** 7316', bankAccountBankname: 'Sparkasse Morlen' },
+  POSTPP: { paypalUserEmail: 'konto@beispiel.de' },
+  PREPAY: {},
+};
+
+const VISA: PaymentMethod = {
+  id: 11,
+  paymentType: 'POSTCC',
+  isFavorite: true,
+  creditCardIssuer: 'VIS',
+  creditCardNumber: '**** 4242',
+  creditCardExpiry: '08/27',
+};
+
+const walletsOf = remembers(() => new Map<number, Wallet>([[11, { methods: [], balance: 0 }]]));
+const checkoutsOf = remembers(() => new Map<string, Checkout>());
+const agreementsOf = remembers(() => new Set<string>());
+
+function walletOf(call: Call, { userId }: Account): Wallet {
+  const wallets = walletsOf(call.state);
+  if (!wallets.has(userId)) wallets.set(userId, { methods: [VISA], balance: 0 });
+  return wallets.get(userId)!;
+}
+
+function info(call: Call): CustomerPaymentInfo {
+  const { methods, balance } = walletOf(call, customer(call));
+  return {
+    paymentMethodList: methods,
+    accountBalance: balance,
+    status: 'ACTIVE',
+    paymentType: methods.find(({ isFavorite }) => isFavorite)?.paymentType,
+  };
+}
+
+function addMethod(call: Call, account: Account, type: PaymentType): void {
+  const wallet = walletOf(call, account);
+  const id = Math.max(11, ...wallet.methods.map((method) => method.id)) + 1;
+  const others = wallet.methods.map((method) => ({ ...method, isFavorite: false }));
+  wallet.methods = [...others, { id, paymentType: type, isFavorite: true, ...NEW_METHODS[type] }];
+  account.paymentMethod = 'LOGPAY';
+}
+
+/** The method that the path names; `error` is what its refusal says. */
+function ownMethod(call: Call, error: string): { wallet: Wallet; method: PaymentMethod } {
+  const wallet = walletOf(call, customer(call));
+  const method = wallet.methods.find(({ id }) => String(id) === call.params['id']);
+  if (!method) throw new Refusal(404, error, 'Diese Zahlungsmethode gibt es nicht mehr.');
+  return { wallet, method };
+}
+
+function endCheckout(call: Call): Checkout {
+  const token = call.params['token'];
+  const checkout = checkoutsOf(call.state).get(token);
+  if (checkout?.userId !== customer(call).userId) {
+    throw new Refusal(409, 'LOGPAY_CONFIRM_CUSTOMER_FAILED', 'Der Vorgang ist nicht mehr offen.');
+  }
+  checkoutsOf(call.state).delete(token);
+  return checkout;
+}
+
+/** Where the provider sends the customer when he is done. */
+function checkoutPage(call: Call) {
+  const back = `${call.query.get('app')}#/payment?token=${call.query.get('token')}`;
+  return companyPage(
+    'LogPay Morlen',
+    '#5b2a86',
+    '<h1>Zahlungsmethode hinzufügen</h1><p>Deine Daten bleiben bei uns.</p>' +
+      button(back, 'OK', true) +
+      button(`${back}&cancel=true`, 'Abbruch'),
+  );
+}
+
+const CUSTOMER = '/corvane/rest/payment/customer';
+
+export const paymentRoutes: readonly Route[] = [
+  ['GET', `${CUSTOMER}/getCustomer`, info],
+  [
+    'GET',
+    `${CUSTOMER}/paymentMigrationInfo`,
+    (call) => ({ migrationPossible: walletOf(call, customer(call)).methods.length === 0 }),
+  ],
+  [
+    'POST',
+    `${CUSTOMER}/checkoutCustomer`,
+    (call) => {
+      const type = (call.query.get('preselectedPaymentMethod') ?? 'POSTCC') as PaymentType;
+      if (!(type in NEW_METHODS)) throw new Refusal(400, 'LOGPAY_CHECKOUT_CUSTOMER_FAILED');
+      const token = randomUUID();
+      checkoutsOf(call.state).set(token, { userId: customer(call).userId, type });
+      return { redirectUrl: foreignPage(call, 'logpay', { token, app: appAddress(call) }) };
+    },
+  ],
+  [
+    'POST',
+    `${CUSTOMER}/confirmCustomer/:token`,
+    (call) => {
+      addMethod(call, customer(call), endCheckout(call).type);
+      return null;
+    },
+  ],
+  [
+    'POST',
+    `${CUSTOMER}/cancelCustomer/:token`,
+    (call) => {
+      endCheckout(call);
+      return null;
+    },
+  ],
+  [
+    'PUT',
+    `${CUSTOMER}/favourPaymethod/:id`,
+    (call) => {
+      const { wallet, method } = ownMethod(call, 'LOGPAY_FAVOUR_PAYMETHOD_FAILED');
+      wallet.methods = wallet.methods.map((m) => ({ ...m, isFavorite: m.id === method.id }));
+      return null;
+    },
+  ],
+  [
+    'PUT',
+    `${CUSTOMER}/disablePaymethod/:id`,
+    (call) => {
+      const { wallet, method } = ownMethod(call, 'LOGPAY_DISABLE_PAYMETHOD_FAILED');
+      if (method.isFavorite) {
+        const reason = 'Lege zuerst eine andere Zahlungsmethode als Standard fest.';
+        throw new Refusal(409, 'LOGPAY_DISABLE_PAYMETHOD_FAILED', reason);
+      }
+      wallet.methods = wallet.methods.filter((m) => m.id !== method.id);
+      return null;
+    },
+  ],
+  [
+    'GET',
+    '/corvane/rest//paypal',
+    (call) => {
+      customer(call);
+      const billingAgreementToken = `BA-${randomUUID()}`;
+      agreementsOf(call.state).add(billingAgreementToken);
+      return { billingAgreementToken };
+    },
+  ],
+  [
+    'POST',
+    '/corvane/rest//paypal',
+    (call) => {
+      const account = customer(call);
+      const { billingAgreementToken } = (call.body ?? {}) as Record<string, string>;
+      if (!agreementsOf(call.state).delete(billingAgreementToken)) throw new Refusal(400);
+      addMethod(call, account, 'POSTPP');
+    },
+  ],
+  [
+    'GET',
+    '/pages/logpay',
+    (call) => {
+      if (!checkoutsOf(call.state).has(call.query.get('token') ?? '')) throw notFound();
+      return checkoutPage(call);
+    },
+  ],
+];

@@ -1,0 +1,113 @@
+import type { AddressInfo } from 'node:net';
+import type { Server } from 'node:http';
+
+import { routes } from './routes.ts';
+import { createPlatform } from './server/server.ts';
+
+const PASSWORD = 'Morlen-2025';
+const JANA = 'jana.lindemann@beispiel.de';
+
+describe('the local platform', () => {
+  let server: Server;
+  let origin: string;
+  let world = 0;
+
+  beforeAll(async () => {
+    server = createPlatform(routes).listen(0, '127.0.0.1');
+    await new Promise((resolve) => server.once('listening', resolve));
+    origin = `http://localhost:${(server.address() as AddressInfo).port}`;
+  });
+  afterAll(() => void server.close());
+  beforeEach(() => void world++);
+
+  async function ask(method: string, path: string, body?: unknown, token = '', state = world) {
+    const response = await fetch(origin.replace('localhost', '127.0.0.1') + path, {
+      method,
+      redirect: 'manual',
+      headers: {
+        cookie: `pendo-state=${state}`,
+        'content-type': 'application/json',
+        'x-cv-auth-header': token,
+      },
+      body: body === undefined ? undefined : JSON.stringify(body),
+    });
+    const text = await response.text();
+    const isJson = response.headers.get('content-type')?.includes('json');
+    return {
+      status: response.status,
+      body: (text && isJson ? JSON.parse(text) : text) as Record<string, unknown> & string,
+    };
+  }
+  const rest = (method: string, path: string, body?: unknown, token?: string) =>
+    ask(method, `/corvane/rest/${path}`, body, token);
+  const login = (password = PASSWORD, customerType?: string, username = JANA) =>
+    rest('POST', 'auth', { username, password, customerType });
+
+  it('tells the two accounts of one person apart', async () => {
+    expect((await login()).body).toMatchObject({ userId: 7, customerType: 'PRIVATE' });
+    expect((await login(PASSWORD, 'BUSINESS')).body).toMatchObject({ userId: 8 });
+    const wrongType = await login(PASSWORD, 'PRIVATE', 'tarik.demir@beispiel.de');
+    expect(wrongType.body.errorMessageKey).toBe('USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE');
+    expect((await login(PASSWORD, undefined, 'frida.keller@beispiel.de')).body).toMatchObject({
+      errorMessageKey: 'USER_NOT_ACTIVE',
+    });
+  });
+
+  it('locks after five wrong passwords and opens again with its own clock', async () => {
+    for (let n = 0; n < 5; n++) expect((await login('wrong')).status).toBe(401);
+    expect((await login()).body.errorMessageKey).toBe('USER_LOGIN_RATE_EXCEEDED');
+    const { body } = await ask('GET', '/platform/clock');
+    const later = new Date(Date.parse(String(body['time'])) + 6 * 60_000).toISOString();
+    await ask('PUT', '/platform/clock', { time: later });
+    expect((await login()).status).toBe(200);
+  });
+
+  it('knows a token until it is signed out, expired or from another world', async () => {
+    const token = String((await login()).body['token']);
+    expect((await rest('GET', 'auth', undefined, token)).body).toMatchObject({ token });
+    expect((await ask('GET', '/corvane/rest/auth', undefined, token, 99_999)).status).toBe(401);
+    await rest('DELETE', 'auth', undefined, token);
+    expect((await rest('GET', 'auth', undefined, token)).status).toBe(401);
+    expect((await rest('GET', 'auth', undefined, 'made up')).status).toBe(401);
+  });
+
+  it('goes wrong where and as often as asked, and tells what it received', async () => {
+    const trouble = { path: 'frontendconfig', status: 503, times: 1 };
+    await ask('POST', '/platform/troubles', trouble);
+    expect((await rest('GET', 'frontendconfig/lang/de')).status).toBe(503);
+    expect((await rest('GET', 'frontendconfig/lang/de')).status).toBe(200);
+    await ask('POST', '/platform/troubles', { path: 'frontendconfig', cut: 'after' });
+    await expect(rest('GET', 'frontendconfig')).rejects.toThrow();
+    const { body } = await ask('GET', '/platform/requests');
+    expect((body as unknown as { path: string }[]).map(({ path }) => path)).toHaveLength(3);
+  });
+
+  it("adds a pay method over the provider's page, once", async () => {
+    const token = String(
+      (await login(PASSWORD, undefined, 'nora.winter@beispiel.de')).body['token'],
+    );
+    const pay = (method: string, path: string) =>
+      rest(method, `payment/customer/${path}`, {}, token);
+    const { body } = await rest('POST', 'payment/customer/checkoutCustomer', {}, token);
+    const address = new URL(String(body['redirectUrl']));
+    expect(address.hostname).toBe('localhost'); // another origin than the app's
+
+    const page = await ask('GET', address.pathname + address.search, undefined, '', 99_999);
+    const back = new URL(/href="([^"]+)"/.exec(page.body)![1].replaceAll('&#38;', '&'));
+    const checkout = new URLSearchParams(back.hash.split('?')[1]).get('token');
+    expect((await pay('POST', `confirmCustomer/${checkout}`)).status).toBe(200);
+    expect((await pay('POST', `confirmCustomer/${checkout}`)).status).toBe(409);
+    const customer = await rest('GET', 'payment/customer/getCustomer', undefined, token);
+    expect(customer.body).toMatchObject({ paymentType: 'POSTCC', paymentMethodList: [{ id: 12 }] });
+  });
+
+  it('signs somebody in with a code of the identity provider, once', async () => {
+    const back = encodeURIComponent(`${origin}/?a=1`);
+    const page = await ask('GET', `/pages/morlen-id?back=${back}&answer=s1`);
+    const address = new URL(/href="([^"]+)"/.exec(page.body)![1].replaceAll('&#38;', '&'));
+    expect(address.searchParams.get('state')).toBe('s1');
+    const code = address.searchParams.get('code')!;
+    expect((await rest('POST', 'auth', {}, code)).body).toMatchObject({ userId: 7 });
+    expect((await rest('POST', 'auth', {}, code)).status).not.toBe(200);
+  });
+});

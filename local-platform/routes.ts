@@ -1,0 +1,19 @@
+import { loginRoutes } from './accounts/login.ts';
+import { profileRoutes } from './accounts/profile.ts';
+import { configRoutes } from './config/config.ts';
+import { controlRoutes } from './controls/controls.ts';
+import { identityCheckRoutes } from './pages/identity-check.ts';
+import { identityProviderRoutes } from './pages/identity-provider.ts';
+import { paymentRoutes } from './payment/payment.ts';
+import type { Route } from './server/http.ts';
+
+/** All that stands outside the app, one entry an area. */
+export const routes: readonly Route[] = [
+  ...controlRoutes,
+  ...configRoutes,
+  ...loginRoutes,
+  ...profileRoutes,
+  ...identityProviderRoutes,
+  ...identityCheckRoutes,
+  ...paymentRoutes,
+];

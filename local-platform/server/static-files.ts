@@ -1,0 +1,32 @@
+import { readFileSync, statSync } from 'node:fs';
+import { extname, join, normalize, sep } from 'node:path';
+
+import { Reply } from './http.ts';
+
+const TYPES: Readonly<Record<string, string>> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.txt': 'text/plain; charset=utf-8',
+  '.woff2': 'font/woff2',
+};
+
+/** A built app as a web server should hand it out. Unknown paths lead to its start page. */
+export function staticFile(folder: string, path: string): Reply | null {
+  const inside = normalize(path).replace(/^[/\\]+/, '');
+  if (inside.split(sep).includes('..')) return null;
+  const name = inside || 'index.html';
+  const file = join(folder, name);
+  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) {
+    return extname(name) || name === 'index.html' ? null : staticFile(folder, '');
+  }
+  // The name of a built script changes with its content, so it never has to be asked for again.
+  const lasting = /-[A-Z0-9]{8}\.(js|css)$/.test(name);
+  return new Reply(readFileSync(file), {
+    'content-type': TYPES[extname(name)] ?? 'application/octet-stream',
+    'cache-control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
+  });
+}

@@ -1,0 +1,65 @@
+import { PlatformClock } from './clock.ts';
+import { Troubles } from './troubles.ts';
+
+/** A request as it arrived, for tests that want to know what was asked, and how often. */
+export interface ReceivedRequest {
+  readonly time: string;
+  readonly method: string;
+  readonly path: string;
+  readonly query: Readonly<Record<string, string>>;
+  readonly headers: Readonly<Record<string, unknown>>;
+  readonly body: unknown;
+}
+
+const MOST_REQUESTS = 1_000;
+
+/** One world: what its callers do, no other caller sees. */
+export class PlatformState {
+  readonly id: string;
+  readonly clock = new PlatformClock();
+  readonly troubles = new Troubles();
+  requests: ReceivedRequest[] = [];
+  private parts = new Map<symbol, unknown>();
+
+  constructor(id: string) {
+    this.id = id;
+  }
+
+  now(): Date {
+    return this.clock.now();
+  }
+
+  remember(request: ReceivedRequest): void {
+    this.requests.push(request);
+    if (this.requests.length > MOST_REQUESTS) this.requests.shift();
+  }
+
+  part<T>(key: symbol, create: () => T): T {
+    if (!this.parts.has(key)) this.parts.set(key, create());
+    return this.parts.get(key) as T;
+  }
+
+  reset(): void {
+    this.parts = new Map();
+    this.requests = [];
+    this.troubles.clear();
+    this.clock.reset();
+  }
+}
+
+/** What an area of the platform remembers, made anew for each world. */
+export function remembers<T>(create: () => T): (state: PlatformState) => T {
+  const key = Symbol();
+  return (state) => state.part(key, create);
+}
+
+const MOST_STATES = 500;
+const states = new Map<string, PlatformState>();
+
+export function stateOf(id: string): PlatformState {
+  const state = states.get(id) ?? new PlatformState(id);
+  states.delete(id);
+  states.set(id, state); // the last one used stands last
+  if (states.size > MOST_STATES) states.delete(states.keys().next().value!);
+  return state;
+}

@@ -1,0 +1,48 @@
+/** What goes wrong on purpose, for requests whose path holds `path`. */
+export interface Trouble {
+  readonly path: string;
+  readonly method?: string;
+  /** Milliseconds until the answer. */
+  readonly delay?: number;
+  readonly status?: number;
+  /** Answered in place of the real body; with `status` below 400 the platform does nothing. */
+  readonly body?: unknown;
+  /** The customer's session counts as expired. */
+  readonly expired?: boolean;
+  /** The answer never comes. */
+  readonly never?: boolean;
+  /** The connection breaks: before the platform has done anything, or after it has. */
+  readonly cut?: 'before' | 'after';
+  /** How often it strikes; until it is taken away when absent. */
+  readonly times?: number;
+}
+
+export class Troubles {
+  private active: { trouble: Trouble; left: number }[] = [];
+
+  get list(): readonly Trouble[] {
+    return this.active.map(({ trouble, left }) => ({
+      ...trouble,
+      ...(Number.isFinite(left) && { times: left }),
+    }));
+  }
+
+  add(trouble: Trouble): void {
+    this.active.push({ trouble, left: trouble.times ?? Infinity });
+  }
+
+  clear(): void {
+    this.active = [];
+  }
+
+  /** All that strike this request, as one; the newest wins where two say the same thing. */
+  strike(method: string, path: string): Omit<Trouble, 'path'> {
+    const struck = this.active.filter(
+      ({ trouble }) =>
+        path.includes(trouble.path) && (!trouble.method || trouble.method === method),
+    );
+    struck.forEach((entry) => entry.left--);
+    this.active = this.active.filter(({ left }) => left > 0);
+    return Object.assign({}, ...struck.map(({ trouble }) => trouble)) as Omit<Trouble, 'path'>;
+  }
+}
