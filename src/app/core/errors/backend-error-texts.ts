@@ -1,9 +1,11 @@
 const CARD_NOT_OPERATIVE =
   'Deine Zugangskarte ist noch nicht freigeschaltet. Bitte wende Dich an die Hotline.';
-const NO_TANDRO_CAR = 'Für Deinen Account ist kein Tandro-Fahrzeug hinterlegt.';
+const NO_TANDRO_CAR =
+  'Zu Deinem Kundenkonto wurde kein Tandro-Fahrzeug gefunden. Bitte wende Dich an die Hotline.';
 const NO_PAYMENT_METHOD =
-  'Du hast noch keine Zahlungsmethode hinterlegt. Unter „Mein Account“ kannst Du eine hinzufügen.';
-const PARALLEL_RIDE = 'Du hast für diesen Zeitraum bereits eine Fahrt gebucht.';
+  'Du hast aktuell noch keine Zahlungsmethode hinterlegt. Unter Mein Account kannst du Deine Zahlungsmethoden verwalten.';
+const GOOD_PUBLIC_TRANSPORT =
+  'Kein Angebot wegen Parallelfahrten. Es existieren gute ÖPNV Verbindungen.';
 
 /** What the platform's refusals say in German, unless the text table has its own words. */
 export const BackendErrorTexts: Readonly<Record<string, string>> = {
@@ -32,7 +34,7 @@ export const BackendErrorTexts: Readonly<Record<string, string>> = {
     'Das Fahrzeug konnte nicht geöffnet werden. Probiere es noch einmal oder wende Dich an die Hotline.',
   BOOKING_TOO_LATE_FOR_CANCEL: 'Für eine Stornierung ist es zu spät.',
   BOOKING_NOT_POSSIBLE_NO_CONTRACT:
-    'Für diese Buchung brauchst Du einen Vertrag. Unter „Tarife“ findest Du die passenden.',
+    'Für diese Buchung brauchst Du einen Vertrag. Die Hotline hilft Dir weiter.',
   BOOKING_IXSI_CALL_FAILED: 'Der Anbieter antwortet gerade nicht. Bitte probiere es später erneut.',
   BOOKING_PARALLEL_BOOKINGS_FOUND:
     'Du hast im gleichen oder einem überlappenden Zeitraum bereits die Buchung {{0}} abgeschlossen.',
@@ -46,10 +48,12 @@ export const BackendErrorTexts: Readonly<Record<string, string>> = {
   PAYMENT_METHOD_NOT_SET: NO_PAYMENT_METHOD,
   PAYMENT_INFORMATION_INCOMPLETE:
     'Deine Zahlungsdaten sind unvollständig. Bitte ergänze sie unter „Mein Account“.',
-  TANDRO_PERIOD_TOO_SHORT_MIN_1_HOUR: 'Die Freigabe muss mindestens eine Stunde dauern.',
+  TANDRO_PERIOD_TOO_SHORT_MIN_1_HOUR: 'Der Freigabezeitraum muss mindestens eine Stunde lang sein.',
   TANDRO_CAR_NOT_FOUND: NO_TANDRO_CAR,
-  TANDRO_CAR_NOT_ACTIVE: 'Dein Tandro-Fahrzeug ist zurzeit nicht aktiv.',
-  TANDRO_PARALLEL_BOOKINGS_FOUND: 'In diesem Zeitraum ist Dein Fahrzeug bereits gebucht.',
+  TANDRO_CAR_NOT_ACTIVE:
+    'Das Tandro-Fahrzeug ist nicht als aktiv gekennzeichnet. Bitte wende Dich an die Hotline.',
+  TANDRO_PARALLEL_BOOKINGS_FOUND:
+    'Es wurden Buchungen innerhalb des Freigabezeitraums gefunden, die mit der gewünschten Änderung kollidieren.',
   IXSI_UNKNOWN_ERROR: 'Fehler von IXSI-Schnittstelle! Erhaltene Fehlermeldung: {{0}}',
   IXSI_BOOKING_NOT_POSSIBLE_RANGE:
     'Die Reichweite des Fahrzeugs genügt nicht für die geplante Strecke. Bitte wähle ein anderes.',
@@ -63,7 +67,7 @@ export const BackendErrorTexts: Readonly<Record<string, string>> = {
   PASSWORD_NOT_SAME: 'Die beiden Passwörter stimmen nicht überein.',
   UNKNOWN_ERROR: 'Ein unbekannter Fehler ist aufgetreten, bitte wende Dich an die Hotline.',
   KEY_NOT_IN_KEYTRAY: 'Schlüssel in Schlüsselablage stecken',
-  VERSION_UPGRADE: 'Diese Version der App ist zu alt. Bitte installiere die neue.',
+  VERSION_UPGRADE: 'Diese Version der App ist zu alt. Bitte aktualisiere sie.',
   CONTRACT_NOT_FOUND_FOR_CUSTOMER: 'Zu Deinem Account wurde kein Vertrag gefunden.',
   AVAILABILTY_STARTTIME_AFTER_ENDTIME: 'Der Beginn muss vor dem Ende liegen.',
   AVAILABILITY_ENDTIME_BEFORE_NOW: 'Das Ende liegt in der Vergangenheit.',
@@ -102,7 +106,7 @@ export const BackendErrorTexts: Readonly<Record<string, string>> = {
     'Deine Daten konnten bei unserem Zahlungsdienstleister nicht aktualisiert werden. {{0}}',
   LOGPAY_CUSTOMER_MIGRATION_FAILED: `Deine Daten konnten leider nicht an unseren Zahlungsdienstleister weitergegeben werden.
   Bitte füge Deine Zahlungsmethode unter dem Menüpunkt „Mein Account“ hinzu. {{0}}`,
-  COUPON_ALREADY_ACTIVATED: 'Dieser Coupon ist bereits aktiviert.',
+  COUPON_ALREADY_ACTIVATED: 'Du hast den Coupon bereits eingelöst',
   NO_TAXI_AVAILABLE: 'Gerade ist kein Taxi frei. Bitte probiere es in ein paar Minuten erneut.',
   TAXI_SERVICE_NOT_AVAILABLE_FOR_POSTCODE:
     'An Deinem Startort fährt leider kein Taxi über die App.',
@@ -113,27 +117,24 @@ export const BackendErrorTexts: Readonly<Record<string, string>> = {
   ON_DEMAND_CANCELLATION_REASON_APPLY_FAILED: 'APPLY_FAILED',
   ON_DEMAND_CANCELLATION_REASON_ROUTING_FAILED: 'ROUTING_FAILED',
   ON_DEMAND_CANCELLATION_REASON_DRIVER_DID_NOT_ACCEPT_IN_TIME:
-    'Die Fahrt wurde nicht rechtzeitig angenommen. Bitte frage sie noch einmal an.',
+    'Der Fahrer hat nicht rechtzeitig akzeptiert.',
   ON_DEMAND_CANCELLATION_REASON_NO_TASK_LIST_FOUND: 'Kein aktives Fahrzeug',
-  ON_DEMAND_CANCELLATION_REASON_NO_VEHICLE_AVAILABLE:
-    'Zu dieser Zeit ist kein Fahrzeug frei. Bitte probiere eine andere.',
+  ON_DEMAND_CANCELLATION_REASON_NO_VEHICLE_AVAILABLE: 'Kein Fahrzeug verfügbar.',
   ON_DEMAND_CANCELLATION_REASON_PASSENGER_DID_NOT_ACCEPT_IN_TIME:
-    'Du hast die Fahrt nicht rechtzeitig gebucht. Bitte frage sie noch einmal an.',
-  ON_DEMAND_CANCELLATION_REASON_PROHIBIT_PARALLEL_FILTER: PARALLEL_RIDE,
+    'Das Angebot wurde nicht rechtzeitig akzeptiert.',
+  ON_DEMAND_CANCELLATION_REASON_PROHIBIT_PARALLEL_FILTER: GOOD_PUBLIC_TRANSPORT,
   ON_DEMAND_CANCELLATION_REASON_RIDE_REQUEST_OUTDATED: 'RIDE_REQUEST_OUTDATED',
-  ON_DEMAND_CANCELLATION_REASON_PASSENGER_CANCELLED: 'Du hast die Fahrt storniert.',
+  ON_DEMAND_CANCELLATION_REASON_PASSENGER_CANCELLED: 'Die Buchung wurde storniert.',
   ON_DEMAND_CANCELLATION_REASON_OPERATOR_CANCELLED:
     'Der Anbieter hat die Buchung vom {{0}} storniert.',
   ON_DEMAND_CANCELLATION_REASON_DRIVER_CANCELLED: 'Der Fahrer hat die Buchung vom {{0}} storniert.',
-  ON_DEMAND_CANCELLATION_REASON_NO_STATIONS_FOUND:
-    'In der Nähe von Start oder Ziel gibt es keine Haltestelle des Busses.',
-  ON_DEMAND_CANCELLATION_REASON_UNKNOWN_ERROR:
-    'Die Fahrt kam nicht zustande. Bitte frage sie noch einmal an.',
+  ON_DEMAND_CANCELLATION_REASON_NO_STATIONS_FOUND: 'Die Stationen konnten nicht gefunden werden.',
+  ON_DEMAND_CANCELLATION_REASON_UNKNOWN_ERROR: 'Unbekannter Fehler.',
   ON_DEMAND_ERROR_RIDE_DISTANCE_TOO_SHORT:
-    'Start und Ziel liegen zu nah beieinander. Diesen Weg schaffst Du zu Fuß.',
+    'Start und Ziel liegen zu nah beieinander. Bitte wähle ein Ziel, das weiter entfernt ist.',
   ON_DEMAND_PROVIDER_DETAIL_ERROR_TEXT:
-    'Die Angaben zum Anbieter konnten nicht geladen werden. Bitte probiere es später erneut.',
-  ON_DEMAND_BOOKING_PARALLEL_BOOKINGS_FOUND: PARALLEL_RIDE,
+    'Informationen zu zubra Shuttle konnten nicht geladen werden. Bitte versuchen Sie es später erneut.',
+  ON_DEMAND_BOOKING_PARALLEL_BOOKINGS_FOUND: GOOD_PUBLIC_TRANSPORT,
   MICROSERVICE_RENTAL_LOCATION_NOT_SET:
     'Der Standort des Fahrzeugs ist nicht bekannt. Bitte wende Dich an die Hotline.',
   REQUIRED_USER_BIRTHDATE:

@@ -8,7 +8,7 @@ import dayjs, { Dayjs } from './dayjs';
 export class LocalDateTimeService {
   /** `datePart` true gives only the day, false only the time. */
   fromDateOrMomentToString(time: Parameters<typeof dayjs>[0], datePart?: boolean): string | null {
-    const value = dayjs(time);
+    const value = dayjs(time ?? null); // undefined would be now
     if (!value.isValid()) return null;
     const text = value.format(DateFormatPattern.ISO_DATE_TIME_FORMAT_FOR_MOMENT);
     return datePart === undefined ? text : text.split('T')[datePart ? 0 : 1];

@@ -76,7 +76,7 @@ export class MobilityTypeFilter {
     providers?: Record<string, boolean>,
   ): MobilityTypeFilter {
     const sharing = (type: string) => AppConfig.SHARING_PLACE_TYPES.includes(type);
-    return Object.assign(new MobilityTypeFilter([], providers), this.onlyPublicTransport(), {
+    return Object.assign(this.onlyPublicTransport(), {
       BIKE_SHARING_STATION: sharing('BIKE_SHARING_STATION'),
       CAR_SHARING_STATION: sharing('CAR_SHARING_STATION'),
       PARKPLATZ: sharing('PARKPLATZ'),
@@ -89,6 +89,7 @@ export class MobilityTypeFilter {
       ADDRESS: true,
       TAXI: true,
       ON_DEMAND_SPOT: true,
+      mobilityProviderFilter: providers,
     });
   }
 

@@ -6,7 +6,7 @@ export interface VehiclePricing {
   readonly unlockPrice?: number | null;
   readonly pricePerTimeBlock?: number | null;
   readonly pricePerKm?: number | null;
-  /** Minutes. */
+  /** Minutes of a time price, kilometres of a distance price. */
   readonly timeBlockSize?: number | null;
 }
 
@@ -27,11 +27,11 @@ export class PricingPipe implements PipeTransform {
     }
     const parts: string[] = [];
     if (typeof pricing.unlockPrice === 'number') parts.push(`${amount(pricing.unlockPrice)}€`);
-    if (pricing.pricePerTimeBlock) {
-      const block = pricing.timeBlockSize ?? 1;
-      parts.push(`${amount(pricing.pricePerTimeBlock)}€ / ${block === 1 ? '' : block}Min`);
-    } else if (pricing.pricePerKm) {
-      parts.push(`${amount(pricing.pricePerKm)}€ / km`);
+    const running = pricing.pricePerTimeBlock || pricing.pricePerKm;
+    if (running) {
+      const block = pricing.timeBlockSize || 1;
+      const unit = pricing.pricePerTimeBlock ? 'Min' : 'km';
+      parts.push(`${amount(running)}€ / ${block === 1 ? '' : block}${unit}`);
     }
     return parts.join(' + ').replaceAll('.', ',');
   }
