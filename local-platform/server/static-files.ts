@@ -18,7 +18,7 @@ const TYPES: Readonly<Record<string, string>> = {
 export function staticFile(folder: string, path: string): Reply | null {
   const inside = normalize(path).replace(/^[/\\]+/, '');
   if (inside.split(sep).includes('..')) return null;
-  const name = inside || 'index.html';
+  const name = inside === '.' ? 'index.html' : inside;
   const file = join(folder, name);
   if (!statSync(file, { throwIfNoEntry: false })?.isFile()) {
     return extname(name) || name === 'index.html' ? null : staticFile(folder, '');

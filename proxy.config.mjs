@@ -1,0 +1,7 @@
+// What is not the app itself, the development server asks from the local platform.
+const platform = { target: `http://127.0.0.1:${process.env.PENDO_PLATFORM_PORT ?? 4201}` };
+
+export default {
+  '^/(corvane|map|platform|auth|pages|phone)(/|$|\\?)': platform,
+  '^/(cordova\\.js|maintenance\\.json)': platform,
+};
