@@ -6,6 +6,7 @@ import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
 import { paymentRoutes } from './payment/payment.ts';
 import type { Route } from './server/http.ts';
+import { shellRoutes } from './shell/shell-routes.ts';
 
 /** All that stands outside the app, one entry an area. */
 export const routes: readonly Route[] = [
@@ -16,4 +17,5 @@ export const routes: readonly Route[] = [
   ...identityProviderRoutes,
   ...identityCheckRoutes,
   ...paymentRoutes,
+  ...shellRoutes,
 ];

@@ -267,8 +267,9 @@ export class AuthService {
   }
 
   private withKeychain<T>(use: (keychain: PasswordKeychain) => Observable<T>): Observable<T> {
-    if (!CORDOVA) return throwError(() => 'no password storage available');
-    return use(this.injector.get(PasswordKeychain));
+    return CORDOVA
+      ? use(this.injector.get(PasswordKeychain))
+      : throwError(() => 'no password storage available');
   }
 
   // Bookkeeping

@@ -1,11 +1,10 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, injectAsync } from '@angular/core';
 import { EMPTY, Observable, ReplaySubject, switchMap, throwError } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { Dialogs, LoginDialogResult } from '../../core/dialog/dialogs';
 import { AuthService } from './auth.service';
-import { OidcService } from './oidc.service';
 
 /**
  * What happens when the platform refuses a request because nobody (or nobody known) is signed in:
@@ -16,7 +15,7 @@ import { OidcService } from './oidc.service';
 export class RefusedSessionService {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(Dialogs);
-  private readonly oidc = inject(OidcService);
+  private readonly oidc = injectAsync(() => import('./oidc.service').then((m) => m.OidcService));
   private readonly scope = inject(AccountScope);
   private dialogOpen = false;
 
@@ -30,7 +29,7 @@ export class RefusedSessionService {
     const drops = asked !== null;
     if (drops) this.auth.dropCurrentSession();
     if (AppConfig.LOGIN_WITH_OIDC) {
-      this.oidc.startLoginWithKeycloak(false);
+      void this.oidc().then((oidc) => oidc.startLoginWithKeycloak(false));
       if (drops) this.auth.leaveDroppedSession();
       return refused$;
     }

@@ -6,10 +6,11 @@ import { FirebaseService, FirebaseServiceToken } from './firebase.service';
 
 /** What only the phone build can do. In a browser nobody asks for these. */
 export function provideDevice(): Provider[] {
-  if (!CORDOVA) return [];
-  return [
-    { provide: DeviceFileServiceToken, useClass: DeviceFileService },
-    { provide: FirebaseServiceToken, useClass: FirebaseService },
-    { provide: AppVersionServiceToken, useClass: AppVersionService },
-  ];
+  return CORDOVA
+    ? [
+        { provide: DeviceFileServiceToken, useClass: DeviceFileService },
+        { provide: FirebaseServiceToken, useClass: FirebaseService },
+        { provide: AppVersionServiceToken, useClass: AppVersionService },
+      ]
+    : [];
 }

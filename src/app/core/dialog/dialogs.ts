@@ -10,7 +10,10 @@ export interface DialogReference<Result> {
 /** What the kit is told about a dialog, beside its data. */
 export interface DialogConfig<Data> {
   readonly data?: Data;
+  /** True unless said otherwise: only the dialog's own buttons close it. */
   readonly disableClose?: boolean;
+  /** Gives way as soon as another dialog opens. */
+  readonly closeByNextOpenDialog?: boolean;
 }
 
 /** The kind of an alert: a green check or a red cross. */
@@ -36,7 +39,14 @@ export interface ConfirmDialogData {
 }
 
 export interface ConfirmOpenUrlDialogData extends ConfirmDialogData {
-  readonly url: string;
+  /** Without one the dialog is a mere notice. */
+  readonly url?: string;
+  /** Phone build: "_system" for the phone's own browser (as usual) or "_blank" for the app's. */
+  readonly cordovaTarget?: string;
+}
+
+export interface LoadingDialogData {
+  readonly textKey?: string;
 }
 
 export interface LoginDialogData {
