@@ -24,7 +24,7 @@ export function staticFile(folder: string, path: string): Reply | null {
     return extname(name) || name === 'index.html' ? null : staticFile(folder, '');
   }
   // The name of a built script changes with its content, so it never has to be asked for again.
-  const lasting = /-[A-Z0-9]{8}\.(js|css)$/.test(name);
+  const lasting = /-[\w-]{8}\.(js|css)$/.test(name);
   return new Reply(readFileSync(file), {
     'content-type': TYPES[extname(name)] ?? 'application/octet-stream',
     'cache-control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
