@@ -15,7 +15,9 @@ export async function browser(): Promise<{
   env: Record<string, string>;
   args: string[];
 }> {
-  const { version } = JSON.parse(readFileSync(`${PACKAGE}package.json`, 'utf8'));
+  const { version } = JSON.parse(readFileSync(`${PACKAGE}package.json`, 'utf8')) as {
+    version: string;
+  };
   const folder = `${ROOT}node_modules/.cache/chromium-${version}`;
   if (!existsSync(folder)) await unpack(folder);
   return {

@@ -20,7 +20,7 @@ const constants = {
   PRODUCTION: true,
   CORDOVA: values.phone,
   BUILD_TIMESTAMP: Date.now(),
-  DEPLOYMENT: settings ? JSON.parse(readFileSync(settings, 'utf8')) : null,
+  DEPLOYMENT: settings ? (JSON.parse(readFileSync(settings, 'utf8')) as object) : null,
 };
 const ownTenant = values.tenant !== 'wendra';
 // The last one wins where two set the same thing: a phone build stays one for every tenant.

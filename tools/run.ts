@@ -11,7 +11,8 @@ export function start(command: string, args: string[], quiet = false): ChildProc
   return spawn(own ? process.execPath : bin(command), own ? [ROOT + command, ...args] : args, {
     cwd: ROOT,
     stdio: quiet ? ['ignore', 'pipe', 'pipe'] : 'inherit',
-    env: { ...process.env, NG_CLI_ANALYTICS: 'false', FORCE_COLOR: '0' },
+    // What is read by a program must not carry colours, whatever the terminal asks for.
+    env: quiet ? { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined } : process.env,
   });
 }
 

@@ -1,49 +1,54 @@
-// npm test: every check of the project, each from its own tool, in as little time as they need.
-// Ends with "N passed, N failed" over all tests.
-import { run, type Outcome } from './run.ts';
+// npm test: every check of the project, each from its own tool, side by side where they don't need
+// each other. Ends with "N passed, N failed" over all tests; a check that fails counts as one.
+import { run } from './run.ts';
 
 let passed = 0;
 let failed = 0;
-let broken = false;
 
-/** Adds up what the test runners say in their closing lines. */
-function count({ ok, output }: Outcome): void {
-  const before = failed;
-  const closing = output.match(/^\s*(Tests .*|\d+ (passed|failed|flaky|did not run).*)$/gm) ?? [];
-  for (const [, number, result] of closing
-    .join('\n')
-    .matchAll(/(\d+) (passed|flaky|failed|did not run)/g)) {
-    if (result === 'passed' || result === 'flaky') passed += Number(number);
-    else failed += Number(number);
-  }
-  if (!ok && failed === before) failed++;
+async function check(name: string, command: string, ...args: string[]): Promise<boolean> {
+  const { ok } = await step(name, command, args);
+  if (!ok) failed++;
+  return ok;
 }
 
-async function step(name: string, command: string, ...args: string[]): Promise<void> {
+async function tests(name: string, command: string, ...args: string[]): Promise<void> {
+  const { ok, output } = await step(name, command, args);
+  // "Tests  2 failed | 40 passed (42)" says Vitest, "  40 passed (9.1s)" and so on Playwright.
+  const closing = output.match(/^\s*(Tests .*|\d+ (passed|flaky|failed|did not run).*)$/gm) ?? [];
+  const sum = (results: RegExp) =>
+    [...closing.join('\n').matchAll(results)].reduce((all, [, number]) => all + Number(number), 0);
+  const good = sum(/(\d+) (?:passed|flaky)/g);
+  const bad = sum(/(\d+) (?:failed|did not run)/g);
+  passed += good;
+  // A runner that breaks off, or says nothing that can be read, has not passed.
+  failed += bad || (ok && good ? 0 : 1);
+}
+
+async function step(name: string, command: string, args: string[]) {
   const begin = Date.now();
   const outcome = await run(command, args);
   const seconds = ((Date.now() - begin) / 1000).toFixed(0);
   console.log(`${outcome.ok ? '✓' : '✗'} ${name} (${seconds} s)`);
-  count(outcome);
-  if (outcome.ok) return;
-  broken = true;
-  console.log(outcome.output);
+  if (!outcome.ok) console.log(outcome.output);
+  return outcome;
 }
 
 await Promise.all([
-  step('format', 'prettier', '--check', '--log-level=warn', '.'),
-  step('lint', 'eslint', '.'),
-  step('imports', 'depcruise', 'src', 'local-platform', '--output-type=err'),
-  step('types of platform, tools and walks', 'tsc', '--project', 'tsconfig.node.json'),
-  step('platform tests', 'vitest', 'run', '--config', 'local-platform/vitest.config.ts'),
-  step('app tests', 'ng', 'test', '--watch=false', '--no-progress'),
+  check('format', 'prettier', '--check', '--log-level=warn', '.'),
+  check('lint', 'eslint', '.'),
+  check('imports', 'tools/imports.ts'),
+  check('types of platform, tools and walks', 'tsc', '--project', 'tsconfig.node.json'),
+  tests('platform tests', 'vitest', 'run', '--config', 'local-platform/vitest.config.ts'),
+  tests('app tests', 'ng', 'test', '--watch=false', '--no-progress'),
 ]);
-await Promise.all([
-  step('web build', 'tools/build.ts'),
-  step('phone build', 'tools/build.ts', '--phone'),
-  step('web build with everything on', 'tools/build.ts', '--tenant=everything'),
+const built = await Promise.all([
+  check('web build', 'tools/build.ts'),
+  check('phone build', 'tools/build.ts', '--phone'),
+  check('web build with everything on', 'tools/build.ts', '--tenant=everything'),
 ]);
-if (!broken) await step('walks through the running app', 'playwright', 'test', '--reporter=line');
+if (built.every(Boolean)) {
+  await tests('walks through the running app', 'playwright', 'test', '--reporter=line');
+}
 
 console.log(`${passed} passed, ${failed} failed`);
-process.exit(broken ? 1 : 0);
+process.exit(failed ? 1 : 0);
