@@ -37,8 +37,6 @@ import { SnackbarService } from '../core/notice/snackbar.service';
       inset: calc(8px + env(safe-area-inset-top)) 16px auto;
       display: flex;
       align-items: center;
-      justify-content: space-between;
-      gap: 8px;
       max-inline-size: 400px;
       margin-inline: auto;
       padding-inline: 16px;
@@ -57,6 +55,7 @@ import { SnackbarService } from '../core/notice/snackbar.service';
     }
     button {
       min-block-size: 48px;
+      margin-inline-start: auto;
       padding: 0 0 0 16px;
       color: inherit;
       background: none;

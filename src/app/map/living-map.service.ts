@@ -1,0 +1,74 @@
+import { Injectable, signal } from '@angular/core';
+import type { Map } from 'maplibre-gl';
+
+import { AppConfig } from '../core/config/app-config';
+
+/**
+ * The home map, made once and kept alive between visits: a screen borrows its element and gives it
+ * back, and finds camera and content as they were left.
+ */
+@Injectable({ providedIn: 'root' })
+export class LivingMapService {
+  private readonly element = document.createElement('div');
+  private readonly current = signal<'loading' | 'ready' | 'failed'>('loading');
+  private map: Promise<Map> | null = null;
+
+  readonly state = this.current.asReadonly();
+
+  constructor() {
+    this.element.style.cssText = 'position:absolute;inset:0';
+  }
+
+  attachTo(stage: HTMLElement): void {
+    stage.append(this.element);
+    this.start();
+  }
+
+  detach(): void {
+    this.element.remove();
+  }
+
+  /** Begins to load the map, or tries again after a failure. */
+  start(): void {
+    if (this.map) return;
+    this.current.set('loading');
+    this.map = this.create();
+    this.map.then(
+      () => this.current.set('ready'),
+      (error: unknown) => {
+        console.error('map not loaded', error);
+        this.map = null;
+        this.current.set('failed');
+      },
+    );
+  }
+
+  private async create(): Promise<Map> {
+    const { createMap } = await import('./map-engine');
+    const map = createMap({
+      container: this.element,
+      style: AppConfig.CV_MAPBOX_STYLE_URL,
+      center: [AppConfig.DEFAULT_MAP_CENTER_LONGITUDE, AppConfig.DEFAULT_MAP_CENTER_LATITUDE],
+      zoom: AppConfig.DEFAULT_MAP_CENTER_ZOOM,
+      minZoom: AppConfig.MAP_MIN_ZOOM,
+      maxZoom: AppConfig.MAP_MAX_ZOOM,
+      attributionControl: false,
+      dragRotate: false,
+      // Off the screen the element has no size: the map must not follow it there.
+      trackResize: false,
+    });
+    new ResizeObserver(([{ contentRect }]) => {
+      if (contentRect.width && contentRect.height) map.resize();
+    }).observe(this.element);
+    void map.once('idle').then(() => performance.mark('pendo:map-rest'));
+    await new Promise<unknown>((resolve, reject) => {
+      void map.once('load').then(resolve);
+      // Before the style is there nothing else can fail; later a missing tile is no failed map.
+      void map.once('error').then(({ error }) => reject(error));
+    }).catch((error: unknown) => {
+      map.remove();
+      throw error;
+    });
+    return map;
+  }
+}

@@ -1,0 +1,16 @@
+// The map renderer, and the only place that loads it. Everybody else comes here by `import()`.
+import { Map, MapOptions, setWorkerUrl } from 'maplibre-gl';
+
+const FILES = new URL('assets/map/', document.baseURI).href;
+
+setWorkerUrl(`${FILES}maplibre-gl-worker.mjs`);
+
+const styleSheet = document.createElement('link');
+styleSheet.rel = 'stylesheet';
+styleSheet.href = `${FILES}maplibre-gl.css`;
+// First, so that the app's own rules win.
+document.head.prepend(styleSheet);
+
+export function createMap(options: MapOptions): Map {
+  return new Map(options);
+}
