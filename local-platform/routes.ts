@@ -7,6 +7,7 @@ import { identityProviderRoutes } from './pages/identity-provider.ts';
 import { paymentRoutes } from './payment/payment.ts';
 import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
+import { mapRoutes } from './town/map-routes.ts';
 
 /** All that stands outside the app, one entry an area. */
 export const routes: readonly Route[] = [
@@ -18,4 +19,5 @@ export const routes: readonly Route[] = [
   ...identityCheckRoutes,
   ...paymentRoutes,
   ...shellRoutes,
+  ...mapRoutes,
 ];

@@ -2,7 +2,8 @@
 // events and answers. `pendoShell` steers it from tests, from the console or from a page.
 (() => {
   const PREFIX = 'pendo-shell/';
-  const stored = (key, fallback) => JSON.parse(localStorage.getItem(PREFIX + key) ?? 'null') ?? fallback;
+  const stored = (key, fallback) =>
+    JSON.parse(localStorage.getItem(PREFIX + key) ?? 'null') ?? fallback;
   const store = (key, value) => localStorage.setItem(PREFIX + key, JSON.stringify(value));
   const later = (work, ...values) => void setTimeout(() => work?.(...values));
 
@@ -47,12 +48,19 @@
     if (!online) return later(fail, { status: -1, error: 'There was an error with the request' });
     try {
       const body = typeof options.data === 'string' ? options.data : JSON.stringify(options.data);
-      const headers = { ...(options.data && { 'content-type': 'application/json' }), ...options.headers };
+      const headers = {
+        ...(options.data && { 'content-type': 'application/json' }),
+        ...options.headers,
+      };
       const answer = await fetch(url, { method: options.method, headers, body });
       const text = await answer.text();
       const { status, statusText } = answer;
       if (!answer.ok) return fail({ status, statusText, error: text });
-      ok({ status, statusText, data: options.responseType === 'json' && text ? JSON.parse(text) : text || null });
+      ok({
+        status,
+        statusText,
+        data: options.responseType === 'json' && text ? JSON.parse(text) : text || null,
+      });
     } catch {
       fail({ status: -1, error: 'There was an error with the request' });
     }
@@ -108,7 +116,8 @@
       listeners[type].forEach((listener) => listener({ type, url: address }, proceed));
 
     const layer = document.createElement('div');
-    layer.style.cssText = 'position:fixed;inset:0;z-index:2147483647;background:#fff;display:flex;flex-direction:column';
+    layer.style.cssText =
+      'position:fixed;inset:0;z-index:2147483647;background:#fff;display:flex;flex-direction:column';
     layer.innerHTML =
       '<div style="padding:8px 16px;background:#eee"><button style="font:600 16px system-ui;min-height:48px">Fertig</button></div>' +
       '<iframe title="Browser" style="flex:1;border:0"></iframe>';
@@ -126,7 +135,8 @@
       if (open) frame.src = address;
     };
     const lead = (address) => {
-      if (options.includes('beforeload=yes') && listeners.beforeload.length) tell('beforeload', address, load);
+      if (options.includes('beforeload=yes') && listeners.beforeload.length)
+        tell('beforeload', address, load);
       else load(address);
     };
     const hear = ({ source, data }) => {
@@ -143,7 +153,13 @@
   const location_ = { enabled: true, authorization: 'authorized_when_in_use' };
   const locationHandlers = {};
 
-  const push = { token: `token-${crypto.randomUUID()}`, permission: true, badge: 0, onToken: [], onMessage: [] };
+  const push = {
+    token: `token-${crypto.randomUUID()}`,
+    permission: true,
+    badge: 0,
+    onToken: [],
+    onMessage: [],
+  };
   const keychain = { refuse: false };
 
   const shell = {
@@ -169,7 +185,8 @@
     splashScreen: { hide: () => note('splash screen hidden') },
     location: {
       isEnabled: (ok) => later(ok, location_.enabled),
-      isAvailable: (ok) => later(ok, location_.enabled && location_.authorization.startsWith('authorized')),
+      isAvailable: (ok) =>
+        later(ok, location_.enabled && location_.authorization.startsWith('authorized')),
       authorizationStatus: (ok) => later(ok, location_.authorization),
       requestAuthorization: (mode, ok) => later(ok, location_.authorization),
       onStateChange: (handler) => (locationHandlers.state = handler),
@@ -234,20 +251,26 @@
       fire(connected ? 'online' : 'offline');
     },
     /** A push message, as in {tap: 'background', dl: '#/bookings/4711'}. */
-    push: (message) => push.onMessage.forEach((ok) => ok({ messageType: 'notification', ...message })),
+    push: (message) =>
+      push.onMessage.forEach((ok) => ok({ messageType: 'notification', ...message })),
     renewPushToken: (token) => push.onToken.forEach((ok) => ok((push.token = token))),
     /** A link to the app's web host, opened outside: its hash part. */
     link: (hash) => fire('universallink', { hash }),
     location(enabled, authorization) {
       Object.assign(location_, { enabled, authorization });
-      locationHandlers.state?.(settings.platform === 'iOS' ? authorization : enabled ? 'high_accuracy' : 'off');
+      locationHandlers.state?.(
+        settings.platform === 'iOS' ? authorization : enabled ? 'high_accuracy' : 'off',
+      );
     },
   };
 
   Object.defineProperty(navigator, 'onLine', { get: () => online, configurable: true });
   addEventListener('DOMContentLoaded', () =>
     setTimeout(() => {
-      Object.assign(window, { shell, device: { platform: settings.platform, model: settings.model } });
+      Object.assign(window, {
+        shell,
+        device: { platform: settings.platform, model: settings.model },
+      });
       ready = true;
       fire('deviceready');
     }, settings.readyAfter),

@@ -1,0 +1,17 @@
+import type { Point } from './geometry.ts';
+
+/** The middle of Morlen; the app's own map centre (src/tenants/deployment.ts) is the same. */
+export const CENTRE = { lat: 51.615, lng: 10.945 };
+
+const METRES_A_DEGREE = 111_195;
+const NARROWER = Math.cos((CENTRE.lat * Math.PI) / 180);
+
+export const toLngLat = ([x, y]: Point): [lng: number, lat: number] => [
+  CENTRE.lng + x / (METRES_A_DEGREE * NARROWER),
+  CENTRE.lat + y / METRES_A_DEGREE,
+];
+
+export const fromLngLat = (lng: number, lat: number): Point => [
+  (lng - CENTRE.lng) * METRES_A_DEGREE * NARROWER,
+  (lat - CENTRE.lat) * METRES_A_DEGREE,
+];
