@@ -3,6 +3,7 @@ import { parseArgs } from 'node:util';
 
 import { routes } from './routes.ts';
 import { createPlatform } from './server/server.ts';
+import { morlen } from './town/index.ts';
 
 const { values } = parseArgs({
   options: {
@@ -19,3 +20,5 @@ const sites = {
   ...(values.everything && { '/everything/': values.everything }),
 };
 createPlatform(routes, sites).listen(Number(values.port), '127.0.0.1');
+
+morlen(); // building the town takes a moment: not on somebody's first request

@@ -8,6 +8,8 @@ import { paymentRoutes } from './payment/payment.ts';
 import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
 import { mapRoutes } from './town/map-routes.ts';
+import { placeRoutes } from './world/places.ts';
+import { vehicleRoutes } from './world/vehicles.ts';
 
 /** All that stands outside the app, one entry an area. */
 export const routes: readonly Route[] = [
@@ -20,4 +22,6 @@ export const routes: readonly Route[] = [
   ...paymentRoutes,
   ...shellRoutes,
   ...mapRoutes,
+  ...placeRoutes,
+  ...vehicleRoutes,
 ];

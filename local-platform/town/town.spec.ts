@@ -1,0 +1,50 @@
+import { gunzipSync } from 'node:zlib';
+
+import { distance } from './geometry.ts';
+import { courseOf, createTown, departures, morlen } from './index.ts';
+
+describe('the town of Morlen', () => {
+  const town = morlen();
+  const station = town.stops.find(({ name, rail }) => name === 'Hauptbahnhof' && !rail)!;
+
+  it('is the same one at every start', () => {
+    const again = createTown();
+    expect(again.addresses.at(-1)).toEqual(town.addresses.at(-1));
+    expect(again.stops.map(({ name }) => name)).toEqual(town.stops.map(({ name }) => name));
+    expect(new Set(town.stops.filter(({ rail }) => !rail).map(({ name }) => name)).size).toBe(
+      town.stops.filter(({ rail }) => !rail).length,
+    );
+  });
+
+  it('has a tile for the centre, small enough for a phone, and none far away', () => {
+    const tile = town.tile(14, 8690, 5427)!;
+    expect(tile.length).toBeLessThan(60_000);
+    expect(gunzipSync(tile).includes('building')).toBe(true);
+    expect(town.tile(14, 0, 0)).toBeNull();
+  });
+
+  it('runs through midnight, rests at night and starts again in the morning', () => {
+    const leaving = departures(town, station, new Date(2026, 11, 22, 23, 55), 12);
+    const times = leaving.map(({ planned, expected }) => (expected ?? planned).getTime());
+    expect(times).toEqual([...times].sort((a, b) => a - b));
+    const gap = Math.max(...times.slice(1).map((time, n) => time - times[n])) / 3_600_000;
+    expect(gap).toBeGreaterThan(3);
+    expect(leaving.at(-1)!.planned.getDate()).toBe(23);
+  });
+
+  it('tells the same of a trip at the stop and along its course', () => {
+    for (const leaving of departures(town, station, new Date(2026, 11, 22, 17, 3), 30)) {
+      const call = courseOf(town, leaving.tripId)!.calls.find(({ stop }) => stop === station)!;
+      expect(call.planned).toEqual(leaving.planned);
+    }
+    expect(courseOf(town, 'nonsense')).toBeNull();
+  });
+
+  it('keeps a vehicle where it stands until somebody rides it', () => {
+    const at = (minute: number) => town.freeFloating(new Date(2026, 11, 22, 10, minute));
+    const [now, soon] = [at(0), at(5)];
+    const moved = now.filter((vehicle, n) => distance(vehicle.at, soon[n].at) > 0);
+    expect(now).toHaveLength(5_000);
+    expect(moved.length).toBeLessThan(150);
+  });
+});

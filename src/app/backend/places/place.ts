@@ -1,0 +1,23 @@
+import type { PlaceType } from '../../core/formats/place-type';
+
+/** A stop, a station, an address or a point of interest. */
+export interface Place {
+  readonly id?: number | null;
+  /** The id in the timetable's own system. */
+  readonly sourceSystemId?: string | null;
+  readonly name: string;
+  readonly placeType: PlaceType;
+  readonly latitude: number;
+  readonly longitude: number;
+  readonly street?: string | null;
+  readonly number?: string | null;
+  readonly postcode?: string | null;
+  readonly city?: string | null;
+  readonly district?: string | null;
+  readonly provider?: string | null;
+  readonly additionalProviders?: readonly string[] | null;
+  readonly mainMobilityType?: string | null;
+  readonly otherMobilityTypes?: readonly string[] | null;
+  readonly onlyElectric?: boolean | null;
+  readonly additionalInfo?: unknown;
+}

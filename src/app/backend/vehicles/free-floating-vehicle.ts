@@ -1,0 +1,52 @@
+import type { VehiclePricing } from '../../core/formats/pricing.pipe';
+
+export type VehicleType = 'SCOOTER' | 'BIKE_SHARING' | 'CAR_SHARING' | 'ROLLER_SHARING';
+
+/** A sharing vehicle that can be rented, standing anywhere or at a station. */
+export interface FreeFloatingVehicle {
+  /** Told apart within its provider only. */
+  readonly id: string;
+  readonly name?: string | null;
+  readonly type: VehicleType;
+  readonly providerName: string;
+  readonly latitude: number;
+  readonly longitude: number;
+  /** Per cent. */
+  readonly battery?: number | null;
+  /** Kilometres; as a text it may already say so. */
+  readonly range?: number | string | null;
+  /** Per cent. */
+  readonly fuelLevel?: number | null;
+  readonly updated?: string | null;
+  readonly bookable?: boolean | null;
+  readonly useDeepLink?: boolean | null;
+  readonly androidDeepLink?: string | null;
+  readonly iosDeepLink?: string | null;
+  readonly sourceSystemType?: string | null;
+  readonly vehicleColor?: string | null;
+  readonly vehicleSize?: string | null;
+  readonly vehicleImageURL?: string | null;
+  /** The station it belongs to; none for a free-floating one. */
+  readonly station?: string | null;
+  /** JSON text: groups with a `title` and their `damages`. */
+  readonly damages?: string | null;
+  readonly fuelCardPin?: string | null;
+  readonly seats?: number | null;
+  readonly doors?: number | null;
+  readonly licensePlate?: string | null;
+  readonly pricing?: FreeFloatingPricing | null;
+  readonly hasFullLock?: boolean | null;
+  /** The way from the passenger's position, when it was sent. */
+  readonly routeInformation?: RouteInformation | null;
+}
+
+export interface FreeFloatingPricing extends VehiclePricing {
+  readonly priceParkingPerTimeBlock?: number | null;
+  readonly currency?: string;
+}
+
+export interface RouteInformation {
+  readonly durationInS: number;
+  readonly lengthInM: number;
+  readonly routeGeometry: readonly { readonly lat: number; readonly lon: number }[];
+}
