@@ -5,6 +5,8 @@ import { routes } from './routes.ts';
 import { createPlatform } from './server/server.ts';
 import { morlen } from './town/index.ts';
 
+process.env['TZ'] = 'Europe/Berlin'; // the town's timetable is in its own time
+
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '4201' },

@@ -10,7 +10,8 @@ async function start(): Promise<void> {
   if (CORDOVA) {
     await shellReady();
     // Whatever the app opens goes to the in-app browser, or with "_system" to the phone's own.
-    window.open = shell().browser.open as unknown as typeof window.open;
+    window.open = ((url: string, target?: string, options?: string) =>
+      shell().browser.open(url, target, options)) as unknown as typeof window.open;
   }
   await bootstrap();
 }

@@ -53,7 +53,7 @@ async function answer(
     query: url.searchParams,
     headers: request.headers,
     state,
-    origin: `http://${request.headers['x-forwarded-host'] ?? request.headers.host}`,
+    origin: `http://${request.headers.host}`,
   };
 
   const route = matchRoute(routes, method === 'HEAD' ? 'GET' : method, path);

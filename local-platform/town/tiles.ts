@@ -21,10 +21,13 @@ export const MAX_ZOOM = 14;
 export const NUMBERS_ZOOM = 16;
 
 function index(features: readonly object[], maxZoom: number) {
-  const collection = { type: 'FeatureCollection', features } as ConstructorParameters<
-    typeof GeoJSONVT
-  >[0];
-  return new GeoJSONVT(collection, { maxZoom, indexMaxZoom: 5, buffer: 64, tolerance: 3 });
+  // Its parameter's type comes from a package that nobody here needs otherwise.
+  return new GeoJSONVT({ type: 'FeatureCollection', features } as never, {
+    maxZoom,
+    indexMaxZoom: 5,
+    buffer: 64,
+    tolerance: 3,
+  });
 }
 
 export interface Tiles {

@@ -1,7 +1,7 @@
 import { gunzipSync } from 'node:zlib';
 
 import { distance } from './geometry.ts';
-import { courseOf, createTown, departures, morlen } from './index.ts';
+import { CENTRE, courseOf, createTown, departures, morlen } from './index.ts';
 
 describe('the town of Morlen', () => {
   const town = morlen();
@@ -17,7 +17,11 @@ describe('the town of Morlen', () => {
   });
 
   it('has a tile for the centre, small enough for a phone, and none far away', () => {
-    const tile = town.tile(14, 8690, 5427)!;
+    const tiles = 2 ** 14;
+    const latitude = (CENTRE.lat * Math.PI) / 180;
+    const x = Math.floor(((CENTRE.lng + 180) / 360) * tiles);
+    const y = Math.floor(((1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2) * tiles);
+    const tile = town.tile(14, x, y)!;
     expect(tile.length).toBeLessThan(60_000);
     expect(gunzipSync(tile).includes('building')).toBe(true);
     expect(town.tile(14, 0, 0)).toBeNull();

@@ -64,7 +64,7 @@ export class LivingMapService {
     await new Promise<unknown>((resolve, reject) => {
       void map.once('load').then(resolve);
       // Before the style is there nothing else can fail; later a missing tile is no failed map.
-      void map.once('error').then(({ error }) => reject(error));
+      void map.once('error').then(({ error }) => reject(new Error('no style', { cause: error })));
     }).catch((error: unknown) => {
       map.remove();
       throw error;

@@ -52,7 +52,7 @@ describe('requests', () => {
 
   it('asks for current bookings only when somebody is signed in', () => {
     const url = '/corvane/rest/bookings/customer/currentBookings';
-    http.get(url).subscribe((bookings) => heard.push(String(bookings)));
+    http.get(url).subscribe((bookings) => heard.push(JSON.stringify(bookings)));
     backend.expectNone(url);
     expect(heard).toEqual(['null']);
   });

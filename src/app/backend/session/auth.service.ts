@@ -10,13 +10,11 @@ import {
   Subject,
   switchMap,
   takeUntil,
-  tap,
   throwError,
   timeout,
 } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
-import { AppConfig } from '../../core/config/app-config';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { isNoAnswer } from '../../core/http/no-answer';

@@ -17,6 +17,8 @@ export class AppVersionService extends AppVersionServiceToken {
   }
 
   getVersionCode(): Observable<string> {
-    return once<string | number>((ok, fail) => shell().version.code(ok, fail)).pipe(map(String));
+    return once<string | number>((ok, fail) => shell().version.code(ok, fail)).pipe(
+      map((code) => String(code)),
+    );
   }
 }

@@ -126,13 +126,21 @@ function report(error: unknown, tag: string): FrontendLogReport {
     version: FRONTEND_VERSION,
   });
   if (error instanceof HttpErrorResponse) {
-    const { name, message, status, statusText, url, ok, error: body } = error;
+    const { name, message, status, statusText, url, ok } = error;
     return {
       error: 'FRONTEND_LOGGING',
       request: url?.replace(SECRET_IN_TEXT, '$1$2***') ?? null,
       details,
       // Not the headers: they can hold the session's token.
-      stacktrace: text({ name, message, status, statusText, url, ok, error: body as unknown }),
+      stacktrace: text({
+        name,
+        message,
+        status,
+        statusText,
+        url,
+        ok,
+        error: error.error as unknown,
+      }),
     };
   }
   const { req, res } = (error ?? {}) as { req?: unknown; res?: unknown };
