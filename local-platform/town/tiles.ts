@@ -22,12 +22,15 @@ export const NUMBERS_ZOOM = 16;
 
 function index(features: readonly object[], maxZoom: number) {
   // Its parameter's type comes from a package that nobody here needs otherwise.
-  return new GeoJSONVT({ type: 'FeatureCollection', features } as never, {
-    maxZoom,
-    indexMaxZoom: 5,
-    buffer: 64,
-    tolerance: 3,
-  });
+  return new GeoJSONVT(
+    { type: 'FeatureCollection', features },
+    {
+      maxZoom,
+      indexMaxZoom: 5,
+      buffer: 64,
+      tolerance: 3,
+    },
+  );
 }
 
 export interface Tiles {
