@@ -19,12 +19,11 @@ function firstScripts(folder: string): { name: string; size: number }[] {
       names.add(imported);
   }
   return [...names]
-    .map((name) => ({
-      name,
-      size: gzipSync(readFileSync(`${folder}/${name}`), { level: 9 }).length,
-    }))
+    .map((name) => ({ name, size: compressedSize(`${folder}/${name}`) }))
     .sort((a, b) => b.size - a.size);
 }
+
+export const compressedSize = (file: string) => gzipSync(readFileSync(file), { level: 9 }).length;
 
 export function checkFirstLoad(folder: string): boolean {
   const scripts = firstScripts(folder);
