@@ -14,6 +14,7 @@ import {
   withComponentInputBinding,
   withHashLocation,
   withInMemoryScrolling,
+  withNavigationErrorHandler,
   withRouterConfig,
 } from '@angular/router';
 
@@ -24,6 +25,7 @@ import { provideDevice } from './core/device/provide-device';
 import { Dialogs } from './core/dialog/dialogs';
 import { ZenModeService } from './core/home-mode/zen-mode.service';
 import { PlusEncodingUrlSerializer } from './core/http/plus-encoding-url-serializer';
+import { LostPageService } from './core/start/lost-page.service';
 import { StartupService } from './core/start/startup.service';
 import { DialogService } from './dialogs/dialog.service';
 import { PageTitleStrategy } from './frame/page-title-strategy';
@@ -40,6 +42,7 @@ export const appConfig: ApplicationConfig = {
       withComponentInputBinding(),
       withInMemoryScrolling({ scrollPositionRestoration: 'enabled' }),
       withRouterConfig({ paramsInheritanceStrategy: 'always' }),
+      withNavigationErrorHandler(({ error }) => inject(LostPageService).tell(error)),
     ),
     { provide: UrlSerializer, useClass: PlusEncodingUrlSerializer },
     { provide: TitleStrategy, useClass: PageTitleStrategy },

@@ -39,6 +39,7 @@ export class SnackbarRef {
   }
 }
 
+const TIME_FOR_A_LETTER = 50;
 // Somebody has to read the notice, decide and reach the button.
 const TIME_FOR_ACTION = 8_000;
 
@@ -68,7 +69,11 @@ export class SnackbarService {
       clearTimeout(timer);
       if (this.current()?.ref === ref) this.current.set(null);
     });
-    const time = action ? TIME_FOR_ACTION : AppConfig.SNACKBAR_OPEN_DURATION;
+    const time = Math.max(
+      AppConfig.SNACKBAR_OPEN_DURATION,
+      text.length * TIME_FOR_A_LETTER,
+      action ? TIME_FOR_ACTION : 0,
+    );
     const timer = setTimeout(() => ref.dismiss(), time);
     this.current.set({ kind, text, action, ref });
     return ref;
