@@ -31,6 +31,7 @@ const out = `dist/${values.phone ? 'phone' : ownTenant ? values.tenant : 'web'}`
 
 const { ok, output } = await run('ng', [
   'build',
+  '--stats-json',
   `--configuration=${configurations.join(',')}`,
   ...Object.entries(constants).map(([name, value]) => `--define=${name}=${JSON.stringify(value)}`),
 ]);
