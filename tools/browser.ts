@@ -7,8 +7,8 @@ import { ROOT } from './run.ts';
 const PACKAGE = `${ROOT}node_modules/@sparticuz/chromium/`;
 
 /**
- * The browser for tests, pictures and measurements, with its own libraries and font: it needs
- * nothing installed on the machine. Unpacked once, in a few seconds.
+ * The browser for tests, pictures and measurements, with its own libraries and a phone's font: it
+ * needs nothing installed on the machine. Unpacked once, in a few seconds.
  */
 export async function browser(): Promise<{
   executablePath: string;
@@ -18,7 +18,7 @@ export async function browser(): Promise<{
   const { version } = JSON.parse(readFileSync(`${PACKAGE}package.json`, 'utf8')) as {
     version: string;
   };
-  const folder = `${ROOT}node_modules/.cache/chromium-${version}`;
+  const folder = `${ROOT}node_modules/.cache/browser-${version}`;
   if (!existsSync(folder)) await unpack(folder);
   return {
     executablePath: `${folder}/chromium`,
@@ -43,10 +43,17 @@ async function unpack(folder: string): Promise<void> {
   }
   if (TMPDIR === undefined) delete process.env['TMPDIR'];
   else process.env['TMPDIR'] = TMPDIR;
+  const prefer = ['system-ui', 'sans-serif'].map(
+    (family) => `<alias><family>${family}</family><prefer><family>Roboto</family></prefer></alias>`,
+  );
   writeFileSync(
     `${aside}/fonts.conf`,
     `<?xml version="1.0"?><!DOCTYPE fontconfig SYSTEM "fonts.dtd">
-<fontconfig><dir>${folder}/fonts</dir><cachedir>${folder}/font-cache</cachedir></fontconfig>\n`,
+<fontconfig>
+  <dir>${ROOT}node_modules/@expo-google-fonts/roboto</dir><dir>${folder}/fonts</dir>
+  <cachedir>${folder}/font-cache</cachedir>
+  ${prefer.join('\n  ')}
+</fontconfig>\n`,
   );
   try {
     renameSync(aside, folder);
