@@ -6,7 +6,6 @@ import { JANA, JANA_AT_WORK, FakeDialogs, useBackend } from '../testing';
 import { AppSession } from '../session/app-session';
 import { AuthService } from '../session/auth.service';
 import { CorvaneHttpInterceptor } from './corvane-http.interceptor';
-import { completeAddress } from './native-transport';
 
 const END_RIDE = '/corvane/rest/freefloating/end';
 const refused = { status: 401, statusText: 'Unauthorized' };
@@ -101,7 +100,10 @@ describe('requests', () => {
     expect(heard).toEqual(['logout', ending]);
   });
 
-  it('leaves the other account alone when two requests are refused at once', () => {
+  it.each([
+    ['signed in again', true, ['ended', 'complete', 'ended', 'complete'], [8, 7]],
+    ['left the login', false, ['now 8', 'failed 401', 'failed 401'], [8]],
+  ])('two refused at once, customer %s: one login, for both', (_, signsIn, expected, accounts) => {
     signIn(JANA_AT_WORK);
     signIn(JANA);
     endRide();
@@ -110,9 +112,37 @@ describe('requests', () => {
     first.flush(null, refused);
     second.flush(null, refused);
     expect(auth.getAppSessions()).toEqual([JANA_AT_WORK]);
-    dialogs.close(false);
-    expect(heard).toEqual(['failed 401', 'now 8', 'failed 401']);
+    if (signsIn) signIn({ ...JANA, token: 'jana-2' });
+    dialogs.close(signsIn);
+    backend.match(END_RIDE).forEach((repeated) => repeated.flush({}));
+    expect(heard).toEqual(expected);
+    expect(auth.getAppSessions().map(({ userId }) => userId)).toEqual(accounts);
     expect(dialogs.opened).toEqual(['login', 'loading closed']);
+  });
+
+  it.each([
+    ['renewed meanwhile goes out again', { ...JANA, token: 'jana-2' }, true],
+    ['of another account is left alone', JANA_AT_WORK, false],
+  ])('a late refusal: a session %s', (_, current, repeats) => {
+    signIn(JANA);
+    endRide();
+    const late = backend.expectOne(END_RIDE);
+    signIn(current);
+    late.flush(null, refused);
+    expect(backend.match(END_RIDE)).toHaveLength(repeats ? 1 : 0);
+    expect(heard).toEqual(repeats ? [] : ['failed 401']);
+    expect(auth.getAuthToken()).toBe(current.token);
+    expect(dialogs.opened).toEqual([]);
+  });
+
+  it('buys nothing for somebody who cancels while his login is under way', () => {
+    endRide();
+    backend.expectOne(END_RIDE).flush(null, refused);
+    signIn(JANA);
+    dialogs.close(false);
+    backend.expectNone(END_RIDE);
+    expect(heard).toEqual(['failed 401']);
+    expect(auth.isAuthenticated()).toBe(true);
   });
 
   it('offers the next login too when the one who asked has left meanwhile', () => {
@@ -145,15 +175,5 @@ describe('requests', () => {
     fail();
     backend.expectOne('maintenance.json').flush({ comment: '' });
     expect(found).toEqual(['Wir sind gleich zurück.']);
-  });
-});
-
-describe('the address on the native road', () => {
-  it.each([
-    ['/rest/places/A%2FB?x=Stra%C3%9Fe', '/rest/places/A%2FB?x=Stra%C3%9Fe'],
-    ['/rest/Grüner Weg/100%', '/rest/Gr%C3%BCner%20Weg/100%25'],
-    ['/rest/100%2525', '/rest/100%2525'],
-  ])('%s is sent as %s', (given, sent) => {
-    expect(completeAddress(given)).toBe(sent);
   });
 });

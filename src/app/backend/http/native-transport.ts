@@ -27,6 +27,8 @@ function nativeOptions(request: HttpRequest<unknown>): NativeRequest {
     request.headers.keys().map((name) => [name, request.headers.get(name) ?? '']),
   );
   if (request.responseType === 'json') headers['Accept'] = 'application/json';
+  // A bare text is no JSON, which the shell would call everything.
+  if (typeof request.body === 'string') headers['content-type'] = 'text/plain';
   return {
     method: request.method.toLowerCase(),
     responseType: request.responseType,

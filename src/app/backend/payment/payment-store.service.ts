@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, Observable } from 'rxjs';
+import { distinctUntilChanged, Observable, switchMap } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { isEmptyRecord } from '../../core/load/empty-record';
@@ -13,12 +13,18 @@ export class PaymentStoreService {
   private readonly scope = inject(AccountScope);
   private readonly info = this.scope.cache<CustomerPaymentInfo>();
 
-  /** The record at once (null while there is none), then each change. Never fails. */
+  /**
+   * The record at once (null while there is none), then each change. Never fails. Who goes on
+   * looking after a switch or a renewed login gets that customer's.
+   */
   getCustomerPaymentInfo$(): Observable<CustomerPaymentInfo | null> {
-    return defer(() => {
-      if (isEmptyRecord(this.info.value())) this.fetchAndUpdateData();
-      return this.info.value$;
-    });
+    return this.scope.userId$.pipe(
+      switchMap((userId) => {
+        if (userId !== null && isEmptyRecord(this.info.value())) this.fetchAndUpdateData();
+        return this.info.value$;
+      }),
+      distinctUntilChanged(),
+    );
   }
 
   updateData(info: CustomerPaymentInfo): void {

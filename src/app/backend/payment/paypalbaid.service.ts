@@ -24,6 +24,7 @@ export class PaypalbaidService {
 
   constructor() {
     if (BuildFlags.cordova && AppConfig.HAS_PAYPAL_PAYMENT) void this.askShellForId();
+    else this.logger.debug('PayPal risk check skipped');
   }
 
   /** Tells PayPal's risk check which phone this is. Empty until the shell has said it. */

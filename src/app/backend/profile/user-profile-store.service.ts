@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, Observable, tap } from 'rxjs';
+import { distinctUntilChanged, Observable, switchMap, tap } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -18,15 +18,21 @@ export class UserProfileStoreService {
     return this.profile.value();
   }
 
-  /** The profile at once (null while there is none), then each change. Never fails. */
+  /**
+   * The profile at once (null while there is none), then each change. Never fails. Who goes on
+   * looking after a switch or a renewed login gets that customer's.
+   */
   getUserProfile$(refresh = false): Observable<UserProfile | null> {
-    return defer(() => {
-      if (refresh) this.profile.set(null);
-      if (isEmptyRecord(this.profile.value())) {
-        this.fetchUserProfile$(refresh).subscribe({ error: () => undefined });
-      }
-      return this.profile.value$;
-    });
+    return this.scope.userId$.pipe(
+      switchMap((userId) => {
+        if (refresh) this.profile.set(null);
+        if (userId !== null && isEmptyRecord(this.profile.value())) {
+          this.fetchUserProfile$(refresh).subscribe({ error: () => undefined });
+        }
+        return this.profile.value$;
+      }),
+      distinctUntilChanged(),
+    );
   }
 
   /** For a screen that has to tell when the profile can't be had. */

@@ -84,7 +84,7 @@ describe('AuthService', () => {
     [500, undefined, []],
     [503, undefined, []],
     [200, null, ['list empty', 'current none', 'logout', 'revalidated none']],
-    [200, { ...JANA, token: 'new' }, ['current 7', 'list 7', 'revalidated 7']],
+    [200, { ...JANA, token: 'new' }, ['current 7', 'list empty', 'list 7', 'revalidated 7']],
   ])('after a start that is answered with %i %j: %j', (status, body, expected) => {
     const auth = start(JANA);
     const heard = listen(auth);
@@ -123,11 +123,10 @@ describe('AuthService', () => {
     profiles.getUserProfile$().subscribe((profile) => seen.push(profile?.firstname));
     const late = backend.expectOne(`${AUTH}/userProfile`);
     auth.changeSession();
-    expect(late.cancelled).toBe(true);
-    profiles.getUserProfile$().subscribe();
+    late.flush({ firstname: 'Jana' });
     backend.expectOne(`${AUTH}/userProfile`).flush({ firstname: 'Jana am Arbeitsplatz' });
     auth.changeSession();
-    expect(seen).toEqual([undefined, undefined, 'Jana am Arbeitsplatz', undefined]);
+    expect(seen).toEqual([undefined, 'Jana am Arbeitsplatz', undefined]);
   });
 
   it('takes over the sessions that the first versions stored, and drops broken ones', () => {

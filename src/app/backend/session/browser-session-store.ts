@@ -18,10 +18,12 @@ export class BrowserSessionStore extends SessionStore {
   load(): Observable<StoredSessions> {
     this.rename(FORMER_SESSIONS_KEY, SESSIONS_KEY);
     this.rename(FORMER_CURRENT_KEY, CURRENT_KEY);
-    const current = this.storage.getParsedItem(CURRENT_KEY);
+    const stored = this.storage.getParsedItem(CURRENT_KEY);
     const sessions = this.storage.getParsedItem(SESSIONS_KEY);
+    const current = isAppSession(stored) ? stored : null;
+    this.storage.trySetItem(CURRENT_KEY, JSON.stringify(current));
     return of({
-      current: isAppSession(current) ? current : null,
+      current,
       sessions: Array.isArray(sessions) ? sessions.filter(isAppSession) : [],
     });
   }

@@ -19,12 +19,21 @@ export const AuthGuard: CanActivateFn = (route: ActivatedRouteSnapshot) => {
   );
 };
 
-/** Cost control and tariffs: not for business customers who don't look after the costs. */
+/**
+ * Cost control and tariffs: not for business customers who don't look after the costs. Stands
+ * behind `AuthGuard`, which leads visitors away.
+ */
 export const CostControlGuard: CanActivateFn = () => {
-  const session = inject(AuthService).getCurrentAppSession();
-  const controls = session?.roles?.includes('CONTROLLING_CUSTOMER') ?? true;
-  const allowed = session?.customerType !== 'BUSINESS' || controls;
-  return (AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN && allowed) || refuse(inject(Router));
+  const auth = inject(AuthService);
+  const router = inject(Router);
+  return auth.isAuthenticated$().pipe(
+    map(() => {
+      const session = auth.getCurrentAppSession();
+      const controls = session?.roles?.includes('CONTROLLING_CUSTOMER') ?? true;
+      const allowed = session?.customerType !== 'BUSINESS' || controls;
+      return (AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN && allowed) || refuse(router);
+    }),
+  );
 };
 
 export const TicketShopGuard: CanActivateFn = () =>

@@ -69,7 +69,9 @@ export class PhoneSessionStore extends SessionStore {
     const known = current
       ? [...sessions.filter((s) => s.userId !== current.userId), current]
       : sessions;
-    for (const type of Object.values(CustomerType)) {
+    // The current one comes last: if the app ends in between, there are never two of them.
+    const isLast = (type: CustomerType) => Number(type === current?.customerType);
+    for (const type of Object.values(CustomerType).sort((a, b) => isLast(a) - isLast(b))) {
       const session = known.findLast(({ customerType }) => customerType === type);
       if (session) this.writes$.next([WRITE, row(session, session === current)]);
       else this.writes$.next([REMOVE, [type]]);

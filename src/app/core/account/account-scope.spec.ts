@@ -6,23 +6,21 @@ const JANA = { userId: 7, token: 'a' };
 const WORK = { userId: 8, token: 'b' };
 
 describe('AccountScope', () => {
-  it('drops an answer that arrives for another account, and keeps it across a renewed token', () => {
+  it('drops an answer for another account or for nobody, and keeps it across a renewed session', () => {
     const scope = new AccountScope();
     const answer$ = new Subject<string>();
     const seen: string[] = [];
-    const ask = () =>
-      answer$
-        .pipe(scope.own())
-        .subscribe({ next: (a) => seen.push(a), complete: () => seen.push('end') });
 
     scope.switchTo(JANA);
-    ask();
+    answer$.pipe(scope.own()).subscribe((answer) => seen.push(answer));
+    scope.switchTo(null);
+    answer$.next('signed out');
     scope.switchTo({ ...JANA, token: 'renewed' });
     answer$.next('for Jana');
     scope.switchTo(WORK);
     answer$.next('late');
 
-    expect(seen).toEqual(['for Jana', 'end']);
+    expect(seen).toEqual(['for Jana']);
   });
 
   it('empties every cache before anybody hears of the change', () => {

@@ -9,7 +9,6 @@ import {
   Observable,
   startWith,
   Subject,
-  takeUntil,
 } from 'rxjs';
 
 /** The signed-in customer as far as requests and caches need to know him. */
@@ -62,14 +61,15 @@ export class AccountScope {
   }
 
   /**
-   * Lets an answer through only while the account that asked is still the current one. After that
-   * the stream ends without a value.
+   * Lets an answer through only while the customer who asked is the current one. The request itself
+   * goes on: what he has saved stays saved after a switch, and one that waits for an expired
+   * session's new login still has its answer.
    */
   own<T>(): MonoTypeOperatorFunction<T> {
     return (request$) =>
       defer(() => {
         const asked = this.userId();
-        return request$.pipe(takeUntil(this.changed$.pipe(filter(() => this.userId() !== asked))));
+        return request$.pipe(filter(() => this.userId() === asked));
       });
   }
 

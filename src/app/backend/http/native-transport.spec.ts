@@ -1,0 +1,62 @@
+import { HttpHeaders, HttpRequest } from '@angular/common/http';
+
+import { NativeRequest, Shell } from '../../core/device/shell';
+import { sendNative } from './native-transport';
+
+describe('requests past the web view', () => {
+  let sent: { url: string; options: NativeRequest }[];
+  let heard: unknown[];
+
+  beforeEach(() => {
+    sent = [];
+    heard = [];
+  });
+  afterEach(() => delete window.shell);
+
+  function send(request: HttpRequest<unknown>, status = 200, text = ''): void {
+    const sendRequest: Shell['http']['sendRequest'] = (url, options, ok, fail) => {
+      sent.push({ url, options });
+      if (status === 200) ok({ status, data: { id: 1 } });
+      else fail({ status, error: text });
+    };
+    window.shell = { http: { sendRequest } } as Shell;
+    sendNative(request).subscribe({
+      next: (event) => heard.push(event),
+      error: (error) => heard.push(error),
+    });
+  }
+
+  it.each([
+    ['/rest/places/A%2FB?x=Stra%C3%9Fe', '/rest/places/A%2FB?x=Stra%C3%9Fe'],
+    ['/rest/Grüner Weg/100%', '/rest/Gr%C3%BCner%20Weg/100%25'],
+    ['/rest/100%2525', '/rest/100%2525'],
+  ])('encode %s once, as %s', (given, expected) => {
+    send(new HttpRequest('GET', given));
+    expect(sent[0].url).toBe(expected);
+  });
+
+  it.each([
+    [new HttpRequest('GET', '/a'), 'get', undefined, undefined],
+    [new HttpRequest('POST', '/a', null), 'post', {}, undefined],
+    [new HttpRequest('PUT', '/a', { b: 1 }), 'put', { b: 1 }, undefined],
+    [new HttpRequest('PUT', '/a', 'KST 7'), 'put', 'KST 7', 'text/plain'],
+  ])('hand the shell what it needs', (request, method, data, type) => {
+    send(request.clone({ setHeaders: { 'X-CV-APP': 'true' } }));
+    const { headers, ...options } = sent[0].options;
+    expect(options).toMatchObject({ method, responseType: 'json' });
+    expect(options.data).toEqual(data);
+    expect(headers).toMatchObject({ 'X-CV-APP': 'true', Accept: 'application/json' });
+    expect(headers['content-type']).toBe(type);
+    expect(heard).toMatchObject([{ status: 200, body: { id: 1 } }]);
+  });
+
+  it.each([
+    [409, '{"errorMessageKey":"X"}', { errorMessageKey: 'X' }],
+    [-1, 'no network', 'no network'],
+  ])('fail with status %i as other requests do', (status, text, error) => {
+    const headers = new HttpHeaders({ 'X-CV-AUTH-HEADER': 'secret' });
+    send(new HttpRequest('GET', '/a', { headers }), status, text);
+    expect(heard).toMatchObject([{ name: 'HttpErrorResponse', status, error }]);
+    expect(JSON.stringify(heard)).not.toContain('secret');
+  });
+});
