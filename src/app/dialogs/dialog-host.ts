@@ -18,16 +18,19 @@ export class DialogHost {
   open<Result>(
     id: string,
     component: Type<unknown>,
-    config: DialogConfig<unknown>,
+    config: DialogConfig<{ readonly title?: string }>,
   ): DialogRef<Result> {
+    const title = config.data?.title;
     return this.dialog.open<Result>(component, {
+      ...config,
       id,
-      data: config.data,
-      disableClose: config.disableClose,
       closeOnNavigation: 'pop-state',
-      autoFocus: 'first-heading',
+      // The heading or what stands in its place: Enter must not reach the button behind any more.
+      autoFocus: '[tabindex="-1"]',
       restoreFocus: true,
-      ariaLabelledBy: 'dialog-title',
+      // Dialogs may lie over each other: an id in the page could lead to the lower one's title.
+      ariaLabel: title || null,
+      ariaLabelledBy: title ? null : `${id}-title`,
       ariaModal: true,
       backdropClass: 'dialog-backdrop',
       panelClass: 'cdk-overlay-pane-dialog',

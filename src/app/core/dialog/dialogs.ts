@@ -7,22 +7,35 @@ export interface DialogReference<Result> {
   close(result?: Result): void;
 }
 
-/** What the kit is told about a dialog, beside its data. */
-export interface DialogConfig<Data> {
+type Size = 'width' | 'height' | 'minWidth' | 'minHeight' | 'maxWidth' | 'maxHeight';
+
+/** What happens to the other dialogs and the frame; also heeded when it stands in the data. */
+interface DialogOptions {
+  /** Gives way as soon as another dialog opens. */
+  readonly closeByNextOpenDialog?: boolean;
+  /** The tab bar, hidden by the screen, comes back when this was the last open dialog. */
+  readonly showNavbarOnClose?: boolean;
+}
+
+/** What is said about a dialog beside its data. */
+export interface DialogConfig<Data> extends DialogOptions, Readonly<Partial<Record<Size, string>>> {
   readonly data?: Data;
   /** True unless said otherwise: only the dialog's own buttons close it. */
   readonly disableClose?: boolean;
-  /** Gives way as soon as another dialog opens. */
-  readonly closeByNextOpenDialog?: boolean;
+  /**
+   * Comes on top of whatever is open, also of its own kind, so it is never refused. Its text is
+   * plain, and a tap beside it closes it, unless said otherwise.
+   */
+  readonly direct?: boolean;
 }
 
 /** The kind of an alert: a green check or a red cross. */
 export const DialogType = { SUCCESS: 'success', ERROR: 'error' } as const;
 export type DialogType = (typeof DialogType)[keyof typeof DialogType];
 
-export interface AlertDialogData {
+export interface AlertDialogData extends DialogOptions {
   readonly type?: DialogType;
-  readonly title: string;
+  readonly title?: string;
   readonly text?: string;
   readonly textIsHTML?: boolean;
   readonly url?: string;
@@ -31,14 +44,41 @@ export interface AlertDialogData {
 }
 
 export interface ConfirmDialogData {
-  readonly title: string;
-  readonly text: string;
+  readonly title?: string;
+  readonly text?: string;
   readonly textIsHTML?: boolean;
   readonly confirmText?: string;
+  readonly confirmButtonType?: 'primary' | 'ternary';
+  /** Called as soon as it is confirmed. */
+  readonly onConfirm?: () => void;
   readonly abortText?: string;
+  /** True unless said otherwise. */
+  readonly showAbortButton?: boolean | null;
+
+  /** Which of two accounts it is about; null where there is nothing to say. */
+  readonly accountInfo?: Observable<{
+    readonly customerType: string;
+    readonly username: string;
+  } | null>;
+
+  /** A consent that must be ticked first. */
+  readonly showCheckBox?: boolean | null;
+  readonly checkBoxTextBeforeLink?: string;
+  readonly checkBoxLinkText?: string;
+  readonly checkBoxLinkURL?: string;
+  readonly checkBoxTextAfterLink?: string;
+  readonly checkBoxTextIsHTML?: boolean;
+
+  /** For a request to switch the device's location on: closes when that is done. */
+  readonly closeWhenLocationSettingIsReactivated?: boolean;
 }
 
-export interface ConfirmOpenUrlDialogData extends ConfirmDialogData {
+export interface ConfirmOpenUrlDialogData {
+  readonly title?: string;
+  readonly text?: string;
+  readonly textIsHTML?: boolean;
+  /** With a word of its own it can only be confirmed. */
+  readonly confirmText?: string;
   /** Without one the dialog is a mere notice. */
   readonly url?: string;
   /** Phone build: "_system" for the phone's own browser (as usual) or "_blank" for the app's. */
@@ -73,7 +113,7 @@ export abstract class Dialogs {
     config: DialogConfig<ConfirmOpenUrlDialogData>,
   ): DialogReference<boolean> | null;
   abstract openLoginDialog(
-    config: DialogConfig<LoginDialogData>,
+    config?: DialogConfig<LoginDialogData>,
   ): DialogReference<LoginDialogResult> | null;
   abstract closeLoadingDialog(): void;
 }

@@ -14,12 +14,16 @@ import { DialogText } from '../dialog-text/dialog-text';
   imports: [DialogText, Icon, TextPipe],
   template: `
     @if (data.title) {
-      <h2 id="dialog-title" class="dialog-title" tabindex="-1">{{ data.title }}</h2>
+      <h2 class="dialog-title" tabindex="-1">{{ data.title }}</h2>
     }
     @if (icon) {
       <app-icon [svg]="icon" [class]="data.type" />
     }
-    <app-dialog-text [text]="data.text" [isHTML]="data.textIsHTML" />
+    <app-dialog-text
+      [text]="data.text"
+      [isHTML]="data.textIsHTML"
+      [attr.tabindex]="data.title ? null : -1"
+    />
     @if (data.url && data.urlTitle) {
       <a [href]="data.url" target="_blank" rel="noopener">{{ data.urlTitle }}</a>
     }
@@ -31,9 +35,10 @@ import { DialogText } from '../dialog-text/dialog-text';
   `,
   styles: `
     app-icon {
+      display: flex;
       inline-size: 2.25rem;
       block-size: 2.25rem;
-      margin-block: 4px 8px;
+      margin: 4px auto 8px;
     }
     .success {
       color: var(--active);

@@ -11,7 +11,7 @@ import { DialogText } from '../dialog-text/dialog-text';
   selector: 'app-confirm-open-url-dialog',
   imports: [DialogText, TextPipe],
   template: `
-    <h2 id="dialog-title" class="dialog-title" tabindex="-1">{{ data.title }}</h2>
+    <h2 class="dialog-title" tabindex="-1">{{ data.title }}</h2>
     <app-dialog-text [text]="data.text" [isHTML]="data.textIsHTML" />
     <div class="dialog-actions">
       @if (!data.confirmText) {

@@ -10,7 +10,7 @@ import { TextPipe } from '../../core/text/text.pipe';
   imports: [TextPipe],
   template: `
     <div class="spinner" aria-hidden="true"></div>
-    <p id="dialog-title" role="status">
+    <p id="loading-dialog-title" role="status" tabindex="-1">
       {{ data.textKey || 'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...' }}
     </p>
   `,
@@ -22,6 +22,7 @@ import { TextPipe } from '../../core/text/text.pipe';
     }
     p {
       margin: 0;
+      outline: none;
       font-weight: 700;
       text-align: center;
     }

@@ -1,0 +1,90 @@
+import { backendErrorBody } from '../../core/errors/backend-error-body';
+import { CustomerType } from './app-session';
+
+interface Words {
+  readonly german: string;
+  readonly key: string;
+  /** Where the operator may word it otherwise in the login dialog. */
+  readonly dialogKey?: string;
+}
+
+/** Why a login failed, where the platform has no words of its own for it. */
+export interface LoginMessage {
+  readonly title: Words;
+  readonly text?: Words;
+  /** Another name has to be typed. */
+  readonly wrongName?: true;
+}
+
+export const WRONG_DATA: LoginMessage = {
+  title: {
+    german: 'Logindaten fehlerhaft',
+    key: 'LOGIN_LOGIN_DATA_INCORRECT_ERROR_HEADER',
+    dialogKey: 'LOGIN_DIALOG_LOGIN_DATA_INCORRECT',
+  },
+  text: {
+    german: 'Deine Logindaten sind fehlerhaft. Probiere es erneut!',
+    key: 'LOGIN_LOGIN_DATA_INCORRECT_ERROR_MESSAGE',
+    dialogKey: 'LOGIN_DIALOG_LOGIN_DATA_INCORRECT_MESSAGE',
+  },
+};
+
+const NO_ANSWER: LoginMessage = {
+  title: { german: 'Anmeldung gerade nicht möglich', key: 'LOGIN_NO_ANSWER_ERROR_HEADER' },
+  text: {
+    german: 'Die Plattform antwortet nicht. Prüfe Deine Internetverbindung und probiere es erneut.',
+    key: 'LOGIN_NO_ANSWER_ERROR_MESSAGE',
+  },
+};
+
+const TOO_MANY_TRIES: LoginMessage = {
+  title: {
+    german: 'Zu viele fehlgeschlagene Login-Versuche',
+    key: 'LOGIN_TOO_MANY_FAILED_TRIES_ERROR_HEADER',
+    dialogKey: 'LOGIN_DIALOG_TOO_MANY_TRIES',
+  },
+};
+
+const NOT_ACTIVE: LoginMessage = {
+  title: { german: 'Account gesperrt', key: 'LOGIN_USER_NOT_ACTIVE_ERROR_HEADER' },
+  text: {
+    german:
+      'Ihr Account wurde vorübergehend gesperrt. Bitte wenden Sie sich an unsere Service Hotline.',
+    key: 'LOGIN_USER_NOT_ACTIVE_ERROR_MESSAGE',
+  },
+};
+
+const OTHER_TYPE: Readonly<Record<CustomerType, LoginMessage>> = {
+  PRIVATE: {
+    wrongName: true,
+    title: {
+      german: 'Das Konto ist kein Privatkonto',
+      key: 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE_PRIVATE',
+    },
+    text: {
+      german: 'Zu einem Dienstkonto kannst Du nur ein Privatkonto hinzufügen.',
+      key: 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE_PRIVATE_MESSAGE',
+    },
+  },
+  BUSINESS: {
+    wrongName: true,
+    title: {
+      german: 'Das Konto ist kein Dienstkonto',
+      key: 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE_BUSINESS',
+    },
+    text: {
+      german: 'Zu einem Privatkonto kannst Du nur ein Dienstkonto hinzufügen.',
+      key: 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE_BUSINESS_MESSAGE',
+    },
+  },
+};
+
+/** `added`: the type of the account that was to be added, if one was. */
+export function loginMessage(error: unknown, added: CustomerType | null): LoginMessage {
+  const { errorMessageKey: key } = backendErrorBody(error);
+  if (key === 'USER_LOGIN_RATE_EXCEEDED') return TOO_MANY_TRIES;
+  if (key === 'USER_NOT_ACTIVE') return NOT_ACTIVE;
+  if (key === 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE' && added) return OTHER_TYPE[added];
+  const { status = 0 } = error as { status?: number };
+  return status >= 400 && status < 500 ? WRONG_DATA : NO_ANSWER;
+}
