@@ -81,6 +81,8 @@ describe('AuthService', () => {
   it.each([
     [401, undefined, ['list empty', 'current none', 'logout', 'revalidated none']],
     [0, undefined, []],
+    [-1, undefined, []],
+    [-4, undefined, []],
     [500, undefined, []],
     [503, undefined, []],
     [200, null, ['list empty', 'current none', 'logout', 'revalidated none']],
@@ -90,8 +92,7 @@ describe('AuthService', () => {
     const heard = listen(auth);
     auth.revalidate();
     const request = backend.expectOne({ url: AUTH, method: 'GET' });
-    if (status === 0) request.error(new ProgressEvent('error'));
-    else request.flush(body ?? null, { status, statusText: 'x' });
+    request.flush(body ?? null, { status, statusText: 'x' });
     expect(heard).toEqual(expected);
   });
 
