@@ -44,6 +44,12 @@ export function standOrFallTogether(children: ChildProcess[]): void {
   };
   children.forEach((child) => child.on('exit', (code) => end(code ?? 0)));
   ['SIGINT', 'SIGTERM', 'SIGHUP'].forEach((signal) => process.on(signal, () => end(0)));
+
+  // Whoever ends npm ends only the shell between npm and this process: notice that it is gone.
+  const parent = process.ppid;
+  if (process.env['npm_lifecycle_event']) {
+    setInterval(() => process.ppid !== parent && end(0), 1_000);
+  }
 }
 
 export async function freePort(): Promise<number> {
