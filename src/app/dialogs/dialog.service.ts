@@ -1,4 +1,4 @@
-import { inject, Injectable, injectAsync, Type } from '@angular/core';
+import { inject, Injectable, Injector, Type } from '@angular/core';
 
 import {
   AlertDialogData,
@@ -27,7 +27,7 @@ export class DialogService extends Dialogs {
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly text = inject(TextPipe);
-  private readonly host = injectAsync(() => import('./dialog-host').then((m) => m.DialogHost));
+  private readonly injector = inject(Injector);
 
   private readonly openDialogs = new Map<string, LateReference<unknown>>();
   private directDialogs = 0;
@@ -141,9 +141,10 @@ export class DialogService extends Dialogs {
     reference: LateReference<Result>,
   ): Promise<void> {
     try {
-      const [host, component] = await Promise.all([this.host(), load()]);
+      // Not by `injectAsync`: after one failure that would never load again.
+      const [{ DialogHost }, component] = await Promise.all([import('./dialog-host'), load()]);
       if (reference.closedEarly) return;
-      const dialog = host.open<Result>(id, component, config);
+      const dialog = this.injector.get(DialogHost).open<Result>(id, component, config);
       dialog.closed.subscribe((result) => reference.ended(result));
       reference.show(dialog);
     } catch (error) {

@@ -131,6 +131,7 @@ export class PaymentService {
     const text = this.text;
     this.dialogs
       .openConfirmDialog({
+        direct: true, // the questions that a login brings may be open
         data: {
           title: text.transform('PAYMENT_MIGRATION_ERROR_TITLE', 'Hinweis'),
           text: text.transform(
