@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Observable, of, ReplaySubject, switchMap, take, throwError } from 'rxjs';
 
 import { Account, AccountScope } from '../../core/account/account-scope';
-import { Dialogs } from '../../core/dialog/dialogs';
+import { DialogReference, Dialogs, LoginDialogResult } from '../../core/dialog/dialogs';
 import { AuthService } from './auth.service';
 
 /**
@@ -44,11 +44,7 @@ export class RefusedSessionService {
   private askForLogin(): Observable<Account | null> {
     const drops = this.auth.isAuthenticated();
     if (drops) this.auth.dropCurrentSession();
-
-    if (this.auth.isOidcEnabled()) this.auth.startLoginWithKeycloak();
-    const dialog = this.auth.isOidcEnabled()
-      ? null
-      : this.dialogs.openLoginDialog({ data: { isChangeAccount: false, customerType: null } });
+    const dialog = this.openLogin();
     if (!dialog) {
       if (drops) this.auth.leaveDroppedSession();
       return of(null);
@@ -66,5 +62,14 @@ export class RefusedSessionService {
       login$.complete();
     });
     return login$;
+  }
+
+  /** Null when there is no login to wait for: the provider's pages are outside the app. */
+  private openLogin(): DialogReference<LoginDialogResult> | null {
+    if (!this.auth.isOidcEnabled()) {
+      return this.dialogs.openLoginDialog({ data: { isChangeAccount: false, customerType: null } });
+    }
+    this.auth.startLoginWithKeycloak();
+    return null;
   }
 }
