@@ -13,9 +13,12 @@ export const test = base.extend<{ world: string }>({
       { name: 'pendo-state', value: world, url: new URL(baseURL!).origin },
     ]);
     const uncaught: string[] = [];
-    context.on('weberror', (event) => {
-      const error = event.error();
-      uncaught.push(error.stack ?? error.message);
+    context.on('weberror', (event) => uncaught.push(String(event.error().stack)));
+    // Once the app runs, the framework takes such errors and writes them down like this.
+    context.on('console', (message) => {
+      if (message.type() === 'error' && message.text().startsWith('ERROR')) {
+        uncaught.push(message.text());
+      }
     });
     await use(context);
     expect(uncaught, 'errors that nobody caught').toEqual([]);
