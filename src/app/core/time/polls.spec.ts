@@ -61,6 +61,19 @@ describe('Polls', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
+  it("asks for a customer's own things only while somebody is signed in", () => {
+    const account = TestBed.inject(AccountScope);
+    TestBed.inject(Polls)
+      .pollOwn(15_000, () => of(++asked))
+      .subscribe();
+    expect(asked).toBe(0);
+    account.switchTo({ userId: 7, token: 'a' });
+    expect(asked).toBe(1);
+    account.switchTo(null);
+    vi.advanceTimersByTime(60_000);
+    expect(asked).toBe(1);
+  });
+
   it('begins anew for another account', () => {
     follow(of('riding'));
     TestBed.inject(AccountScope).switchTo({ userId: 8, token: 'b' });

@@ -47,6 +47,15 @@ export class Polls {
     return this.account.userId$.pipe(switchMap(() => this.ofOneAccount(pause, ask)));
   }
 
+  /** The same for what belongs to a customer: rests while nobody is signed in. */
+  pollOwn<T>(pause: number, ask: () => Observable<T>): Observable<LoadState<T>> {
+    return this.account.userId$.pipe(
+      switchMap((userId) =>
+        userId === null ? of<LoadState<T>>({ state: 'loading' }) : this.ofOneAccount(pause, ask),
+      ),
+    );
+  }
+
   private ofOneAccount<T>(pause: number, ask: () => Observable<T>): Observable<LoadState<T>> {
     let known: LoadState<T> = { state: 'loading' };
     let failures = 0;
