@@ -14,7 +14,7 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
-  workers: 4,
+  workers: '50%',
   timeout: 30_000,
   use: {
     launchOptions: await browser(),

@@ -24,6 +24,10 @@ const { values, positionals } = parseArgs({
 const [route = '', file = 'shot.png'] = positionals;
 const address = `http://localhost:${values.port}/${values.phone ? 'phone/' : ''}${route}`;
 
+if (!(await fetch(address).catch(() => null))) {
+  console.error(`Nothing answers at ${address}. Is the app running (npm start)?`);
+  process.exit(1);
+}
 const chrome = await chromium.launch(await browser());
 try {
   const page = await chrome.newPage({
