@@ -11,7 +11,6 @@ import {
   provideRouter,
   TitleStrategy,
   UrlSerializer,
-  withComponentInputBinding,
   withHashLocation,
   withInMemoryScrolling,
   withNavigationErrorHandler,
@@ -21,7 +20,6 @@ import {
 import { AppRoutes } from './app.routes';
 import { provideBackend } from './backend/http/corvane-http.interceptor';
 import { provideSessionStore } from './backend/session/provide-session-store';
-import { provideDevice } from './core/device/provide-device';
 import { Dialogs } from './core/dialog/dialogs';
 import { ZenModeService } from './core/home-mode/zen-mode.service';
 import { PlusEncodingUrlSerializer } from './core/http/plus-encoding-url-serializer';
@@ -39,7 +37,6 @@ export const appConfig: ApplicationConfig = {
     provideRouter(
       AppRoutes,
       withHashLocation(),
-      withComponentInputBinding(),
       withInMemoryScrolling({ scrollPositionRestoration: 'enabled' }),
       withRouterConfig({ paramsInheritanceStrategy: 'always' }),
       withNavigationErrorHandler(({ error }) => inject(LostPageService).tell(error)),
@@ -48,10 +45,9 @@ export const appConfig: ApplicationConfig = {
     { provide: TitleStrategy, useClass: PageTitleStrategy },
     provideBackend(),
     provideSessionStore(),
-    provideDevice(),
     { provide: Dialogs, useExisting: DialogService },
 
-    // In this order, before the first screen
+    // In this order, before the first screen. Analytics and mobility tracking come after them.
     provideAppInitializer(() => inject(ZenModeService).initZenMode()),
     provideAppInitializer(() => inject(StartupService).load()),
   ],

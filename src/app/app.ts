@@ -1,9 +1,8 @@
-import { afterNextRender, Component, inject, injectAsync } from '@angular/core';
-import { take } from 'rxjs';
+import { afterNextRender, Component, inject, Injector } from '@angular/core';
+import { filter, merge, take } from 'rxjs';
 
 import { CorvaneHttpInterceptor } from './backend/http/corvane-http.interceptor';
 import { AuthService } from './backend/session/auth.service';
-import { Dialogs } from './core/dialog/dialogs';
 import { shell } from './core/device/shell';
 import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
@@ -17,24 +16,47 @@ import { MainNavComponent } from './frame/main-nav';
 })
 export class AppComponent {
   private readonly auth = inject(AuthService);
-  private readonly dialogs = inject(Dialogs);
+  private readonly dialogs = inject(DialogService);
   private readonly texts = inject(TextService);
-  private readonly updates = injectAsync(() =>
-    import('./core/start/update.service').then((m) => m.UpdateService),
-  );
+  private readonly injector = inject(Injector);
 
   constructor() {
+    this.askForConsents();
     this.revalidateStoredSession();
     this.tellMaintenance();
-    if (CORDOVA) this.answerBackButton(inject(DialogService));
+    if (CORDOVA) this.answerBackButton();
     afterNextRender(() => {
-      performance.mark('pendo:first-picture');
+      // Drawn, not only put together
+      requestAnimationFrame(() => setTimeout(() => performance.mark('pendo:first-picture')));
       if (CORDOVA) setTimeout(() => shell().splashScreen.hide(), 500);
-      else if (PRODUCTION) void this.updates().then((updates) => updates.watch());
+      else if (PRODUCTION) this.watchForUpdates();
     });
   }
 
+  private watchForUpdates(): void {
+    import('./core/start/update.service').then(
+      ({ UpdateService }) => this.injector.get(UpdateService).watch(),
+      () => undefined, // no network: the next start looks
+    );
+  }
+
+  /** Terms and newsletter, whenever the platform says that they are still open. */
+  private askForConsents(): void {
+    merge(this.auth.getRevalidateEmitter$(), this.auth.getLoginEmitter$())
+      .pipe(
+        filter((session) => session !== null),
+        filter(({ termsAccepted, newsletter }) => !termsAccepted || (newsletter ?? null) === null),
+      )
+      .subscribe((session) => {
+        import('./login/state/consents.service').then(
+          ({ ConsentsService }) => this.injector.get(ConsentsService).ask(session),
+          () => undefined, // no network: the next start asks
+        );
+      });
+  }
+
   private revalidateStoredSession(): void {
+    this.auth.validateOidcRedirectionUrl(location);
     this.auth
       .isAuthenticated$()
       .pipe(take(1))
@@ -43,20 +65,21 @@ export class AppComponent {
 
   /** At most once a run, however often the platform says that it is away. */
   private tellMaintenance(): void {
-    inject(CorvaneHttpInterceptor)
+    const notices = inject(CorvaneHttpInterceptor)
       .getBackendOfflineFlagFileFound()
-      .pipe(take(1))
-      .subscribe(({ comment }) => {
+      .subscribe(({ comment: text }) => {
         const title = this.texts.getText('APP_NOT_AVAILABLE', 'Corvane ist nicht verfügbar');
-        this.dialogs.openAlertDialog({ data: { title, text: comment, textIsHTML: false } });
+        // Beside the alert of whatever has just failed
+        const dialog = this.dialogs.openAlertDialog({ direct: true, data: { title, text } });
+        dialog?.afterOpened().subscribe(() => notices.unsubscribe());
       });
   }
 
   /** The phone's own button closes what lies on top, else it goes one step back. */
-  private answerBackButton(dialogs: DialogService): void {
+  private answerBackButton(): void {
     document.addEventListener('backbutton', (event) => {
       event.preventDefault();
-      if (!dialogs.closeByBackButton()) history.back();
+      if (!this.dialogs.closeByBackButton()) history.back();
     });
   }
 }

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
 import { address } from '../http/address';
@@ -19,7 +19,8 @@ export class TextService {
   private readonly api = inject(Api);
 
   private language: string = Language.DE;
-  private table: TextTable = {};
+  /** Templates follow when another table comes. */
+  private readonly table = signal<TextTable>({});
 
   /**
    * Settles when the app can show its texts: at once with the table of the last start, otherwise
@@ -27,17 +28,16 @@ export class TextService {
    */
   async init(): Promise<void> {
     this.language = this.storage.getItem(LANGUAGE_KEY) || browserLanguage();
-    this.table = this.storedTable();
+    this.table.set(this.storedTable());
     const loaded = this.load();
-    if (isEmpty(this.table)) return loaded;
+    if (isEmpty(this.table())) return loaded;
     loaded.catch(() => undefined); // the table of the last start goes on serving
   }
 
   getText(key: string, defaultText: string, params?: readonly unknown[]): string;
   getText(key: string, defaultText: string | null, params?: readonly unknown[]): string | null;
   getText(key: string, defaultText: string | null, params?: readonly unknown[]): string | null {
-    if (isEmpty(this.table)) this.table = this.storedTable();
-    return fill(this.table[key] || defaultText, params);
+    return fill(this.table()[key] || defaultText, params);
   }
 
   getCurrentLangKey(): string {
@@ -55,10 +55,10 @@ export class TextService {
         this.api.get<unknown>(address`frontendconfig/lang/${this.language}`),
       );
       if (!isTable(table)) throw new Error('not a text table');
-      this.table = table;
+      this.table.set(table);
       this.storage.trySetItem(TABLE_KEY, JSON.stringify(table));
     } catch (error) {
-      if (isEmpty(this.table)) console.error('Error loading frontend text.', error);
+      if (isEmpty(this.table())) console.error('Error loading frontend text.', error);
       throw error;
     }
   }

@@ -1,16 +1,16 @@
 import { Component, inject } from '@angular/core';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 
 import { TextPipe } from '../../core/text/text.pipe';
+import { TitleBar } from '../title-bar/title-bar';
 
-/** Stands where a page will be: says so, and shows a way on. */
+/** Stands where a page will be, and says so. */
 @Component({
   selector: 'app-not-there-yet',
-  imports: [RouterLink, TextPipe],
+  imports: [TextPipe, TitleBar],
   template: `
-    <h1 class="page-title" tabindex="-1">{{ title }}</h1>
+    <app-title-bar>{{ title }}</app-title-bar>
     <p class="empty">{{ 'PAGE_NOT_THERE_YET' | text: 'Diese Seite gibt es noch nicht.' }}</p>
-    <a class="link" routerLink="/home">{{ 'PAGE_NOT_THERE_YET_HOME' | text: 'Zur Karte' }}</a>
   `,
   host: { class: 'page' },
 })

@@ -1,0 +1,3 @@
+import { notThereYet } from '../ui-kit/not-there-yet/not-there-yet.routes';
+
+export const bookings = notThereYet;

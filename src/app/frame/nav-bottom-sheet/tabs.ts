@@ -1,0 +1,66 @@
+import accountIcon from '@material-symbols/svg-400/outlined/manage_accounts.svg';
+import journeyIcon from '@material-symbols/svg-400/outlined/directions.svg';
+import ticketsIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
+
+import { AppSession } from '../../backend/session/app-session';
+import { AppConfig } from '../../core/config/app-config';
+import bookingsIcon from '../icons/bookings.svg';
+import mapIcon from '../icons/map.svg';
+
+export interface Tab {
+  readonly textKey: string;
+  readonly text: string;
+  readonly icon: string;
+  readonly route: string;
+  /** First pieces of the addresses that belong to it. */
+  readonly areas: readonly string[];
+  /** Reached from it, so it is highlighted there, too. */
+  readonly reached?: readonly string[];
+  readonly shown: (session: AppSession | null) => boolean;
+}
+
+const account = {
+  textKey: 'NAV_BOTTOM_SHEET_ACCOUNT',
+  text: 'Account',
+  icon: accountIcon,
+  areas: ['account', 'public-account'],
+  reached: ['favorites', 'costcontrol', 'faqs', 'tracking', 'feedback', 'about'],
+};
+
+/** The tabs at the bottom of a phone's screen. */
+export const TABS: readonly Tab[] = [
+  {
+    textKey: 'NAV_BOTTOM_SHEET_BOOKINGS',
+    text: 'Buchungen',
+    icon: bookingsIcon,
+    route: '/bookings',
+    areas: ['bookings'],
+    shown: (session) => AppConfig.SHOW_BOOKING_ON_NAV && !!session,
+  },
+  {
+    textKey: 'NAV_BOTTOM_SHEET_TICKETS',
+    text: 'Tickets',
+    icon: ticketsIcon,
+    route: '/ticketshop',
+    areas: ['ticketshop', 'tickets', 'e-tarif'],
+    shown: () => AppConfig.HAS_TICKET_NAVIGATION,
+  },
+  {
+    textKey: 'NAV_BOTTOM_SHEET_MAP',
+    text: 'Karte',
+    icon: mapIcon,
+    route: '/home',
+    areas: ['home'],
+    shown: () => true,
+  },
+  {
+    textKey: 'NAV_BOTTOM_SHEET_CONNECTION',
+    text: 'Verbindung',
+    icon: journeyIcon,
+    route: '/journey',
+    areas: ['journey'],
+    shown: () => true,
+  },
+  { ...account, route: '/account', shown: (session) => !!session },
+  { ...account, route: '/public-account', shown: (session) => !session },
+];

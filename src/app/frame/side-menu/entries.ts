@@ -1,0 +1,104 @@
+import barChartIcon from '@material-symbols/svg-400/outlined/bar_chart.svg';
+import ticketIcon from '@material-symbols/svg-400/outlined/confirmation_number.svg';
+import journeyIcon from '@material-symbols/svg-400/outlined/directions.svg';
+import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
+import heartIcon from '@material-symbols/svg-400/outlined/favorite.svg';
+import helpIcon from '@material-symbols/svg-400/outlined/help.svg';
+import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
+import loginIcon from '@material-symbols/svg-400/outlined/login.svg';
+import mailIcon from '@material-symbols/svg-400/outlined/mail.svg';
+import accountIcon from '@material-symbols/svg-400/outlined/manage_accounts.svg';
+import couponIcon from '@material-symbols/svg-400/outlined/percent_discount.svg';
+import tariffIcon from '@material-symbols/svg-400/outlined/sell.svg';
+import ticketShopIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
+
+import { AppSession, UserRole } from '../../backend/session/app-session';
+import { AppConfig } from '../../core/config/app-config';
+import bookingsIcon from '../icons/bookings.svg';
+import mapIcon from '../icons/map.svg';
+
+export interface MenuEntry {
+  readonly textKey: string;
+  readonly text: string;
+  readonly icon: string;
+  /** Without the slash: also the piece of the address by which it is the current one. */
+  readonly route: string;
+  readonly shown: (session: AppSession | null) => boolean;
+}
+
+type Shown = MenuEntry['shown'];
+
+const always: Shown = () => true;
+const role =
+  (name: keyof typeof UserRole): Shown =>
+  (session) =>
+    !!session?.roles?.includes(name);
+const customer = role('STANDARD_USER');
+/** Business customers see the costs only when they look after them. */
+const costs: Shown = (session) =>
+  AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN &&
+  customer(session) &&
+  (session?.customerType !== 'BUSINESS' || role('CONTROLLING_CUSTOMER')(session));
+
+const entry = (
+  textKey: string,
+  text: string,
+  icon: string,
+  route: string,
+  shown = always,
+): MenuEntry => ({ textKey, text, icon, route, shown });
+
+export const FOR_EVERYBODY: readonly MenuEntry[] = [
+  entry(
+    'MAIN_NAV_LOGIN',
+    'Anmelden & Registrieren',
+    loginIcon,
+    'login',
+    (session) => !session && AppConfig.HAS_ACCOUNT_SYSTEM,
+  ),
+  entry('MAIN_NAV_HOME', 'Auskunft & Buchung', mapIcon, 'home'),
+  entry(
+    'MAIN_NAV_TICKET_SHOP',
+    'Ticketshop',
+    ticketShopIcon,
+    'ticketshop',
+    () => AppConfig.SHOW_TICKETSHOP_SCREEN,
+  ),
+  entry('MAIN_NAV_JOURNEY_SEARCH', 'Verbindungssuche', journeyIcon, 'journey'),
+];
+
+export const MINE: readonly MenuEntry[] = [
+  entry(
+    'MAIN_NAV_TICKETS',
+    'Meine Tickets',
+    ticketIcon,
+    'tickets',
+    (session) => AppConfig.SHOW_TICKET_SCREEN && customer(session),
+  ),
+  entry(
+    'MAIN_NAV_BOOKINGS',
+    'Meine Buchungen',
+    bookingsIcon,
+    'bookings',
+    (session) => AppConfig.SHOW_BOOKING_ON_NAV && customer(session),
+  ),
+  entry('MAIN_NAV_TANDRO', 'Mein Tandro', carIcon, 'tandro', role('TANDRO_USER')),
+  entry('MAIN_NAV_COST_CONTROL', 'Kostenkontrolle', barChartIcon, 'costcontrol', costs),
+  entry('MAIN_NAV_TARIFFS', 'Tarife', tariffIcon, 'tarif', costs),
+  entry('MAIN_NAV_FAVORITES', 'Favoriten', heartIcon, 'favorites'),
+  entry(
+    'MAIN_NAV_COUPONS',
+    'Meine Coupons',
+    couponIcon,
+    'coupons',
+    (session) =>
+      AppConfig.SHOW_COUPONS_SCREEN && customer(session) && session?.customerType === 'PRIVATE',
+  ),
+  entry('MAIN_NAV_ACCOUNT', 'Mein Account', accountIcon, 'account', customer),
+];
+
+export const ABOUT: readonly MenuEntry[] = [
+  entry('MAIN_NAV_FAQS', 'Hilfe', helpIcon, 'faqs'),
+  entry('MAIN_NAV_ABOUT', 'Über', infoIcon, 'about'),
+  entry('MAIN_NAV_CONTACT', 'Kontakt', mailIcon, 'feedback'),
+];

@@ -1,0 +1,4 @@
+import { notThereYet } from '../ui-kit/not-there-yet/not-there-yet.routes';
+
+export const ticketshop = notThereYet;
+export const tickets = notThereYet;
