@@ -1,7 +1,8 @@
 /**
  * What differs from one installation to the next and belongs to no tenant table: hosts, addresses,
- * numbers, keys. A build takes them from the file that PENDO_SETTINGS names; whatever that leaves
- * out keeps this neutral development set, which fits the local platform.
+ * numbers, keys. A build takes them from the file that PENDO_SETTINGS names, which may set every
+ * other setting too; whatever it leaves out keeps this neutral development set, which fits the local
+ * platform.
  */
 export const developmentDeployment = {
   /** The app's own web origin, also what the phone build puts in front of its requests. */
@@ -12,11 +13,16 @@ export const developmentDeployment = {
   CV_MAP_TILES_ATTRIBUTION: 'Karte: Stadt Morlen',
   DEFAULT_MAP_CENTER_LATITUDE: 51.615,
   DEFAULT_MAP_CENTER_LONGITUDE: 10.945,
+  /** Where vehicles are looked for when no part of the map is given: north, west, south, east. */
+  SEARCH_WINDOW: [51.7, 10.75, 51.5, 11.15],
+  /** The operator of the car parks, as the platform names it. */
+  PARKING_PROVIDER: 'MPRK',
   PRIVACY_URL: 'https://pendo.example/datenschutz',
   IMPRINT_URL: 'https://pendo.example/impressum',
   TERMS_OF_USE_URL: 'https://pendo.example/nutzungsbedingungen',
   REVOCATION_URL: 'https://pendo.example/widerruf.pdf',
   CAR_SHARE_URL: 'https://brenko.example/tarife',
+  SURVEY_URL: 'https://pendo.example/umfrage',
   HOTLINE_PHONE_NUMBER: '+49 5555 12340',
   HOTLINE_EMAIL_ADDRESS: 'service@pendo.example',
   TERMS_OF_USE_URL_NEXTBIKE: 'https://nextbike.example/agb',
@@ -29,6 +35,8 @@ export const developmentDeployment = {
   FAQS_VOI: 'https://pendo.example/impressum',
   APP_IDS: { ANDROID: 'example.pendo', IPHONE: 'id0000000000' },
   CIBO_URL: 'https://e-tarif.example',
+  /** The platform's public key for web push; without one browsers get none. */
+  PUSH_SERVER_KEY: '',
 };
 
 export const deployment: typeof developmentDeployment = {

@@ -61,8 +61,6 @@ export const placeSelectCategories: readonly PlaceSelectCategory[] = [
 
 /** Every setting with the value that holds unless a tenant says otherwise. */
 export const platformDefaults = {
-  ...deployment,
-
   // Identity, platform and request headers
   buildTimestamp: BUILD_TIMESTAMP,
   APP_NAME: 'Corvane',

@@ -2,11 +2,22 @@ import { platformDefaults, Settings } from './platform-defaults';
 import { wendra } from './tenant.wendra';
 
 /**
- * Wendra with each feature switched on, for development and tests. Off stay the switches that take
- * something away or turn the app into another one: another login, a demo, a read-only account.
+ * Wendra with each feature switched on, for development and tests. Off stay the switches that
+ * - lead to another login: LOGIN_WITH_OIDC, REQUEST_IDP, HAS_REGISTRATION_COMPLETE_POP_UP
+ * - put something else in a feature's place: HAS_JOURNEY_SEARCH_V2 (the search page can't fill it),
+ *   IS_DEMO_APP, ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY, HAS_FLOATING_BUTTON
+ * - take something away or only look different: DISABLE_…, HIDE_…, IGNORE_…, MAP_DISABLE_CLUSTERING,
+ *   MAP_CLUSTER_PLACES, USE_ICON_COLOR_FOR_JOURNEY_MESSAGE_ADDITIONAL_INFOS
+ * - answer for the passenger or only cost requests: FIREBASE_ANALYTICS_ENABLED_DEFAULT, FORCE_HTTP_…
  */
 export const tenant: Partial<Settings> = {
   ...wendra,
+
+  SERVICE_PHONE_NUMBER: '+49 5555 12350',
+  FEEDBACK_FORMULAR: 'https://pendo.example/rueckmeldung',
+  DRIVER_LICENSE_TERMS_OF_USE_LINK: 'https://pendo.example/fuehrerschein',
+  TERMS_OF_USE_URL_MOPPA: 'https://moppa.example/agb',
+  FAQS_MOPPA: 'https://moppa.example/hilfe',
 
   ACCEPT_TERMS_CHECK_REQUIRED: true,
   HAS_ID_CHECK: true,
@@ -29,6 +40,14 @@ export const tenant: Partial<Settings> = {
   SHARING_PLACE_TYPES: [...(wendra.SHARING_PLACE_TYPES ?? []), 'BIKE_BOX'],
   VEHICLE_TYPES: [...platformDefaults.VEHICLE_TYPES, 'ROLLER_SHARING'],
   MOBILITY_TYPES: ['TAXI', 'ON_DEMAND', 'AST', 'COMMUNITY_BUS'],
+  HAS_DEEP_INTEGRATION: [
+    ...(wendra.HAS_DEEP_INTEGRATION ?? []),
+    'NEXTBIKE',
+    'TIER-BIKE',
+    'LIME',
+    'MILES',
+    'MOPPA',
+  ],
   HAS_MOBILITY_HUBS: true,
   HAS_CHARGING_STATION: true,
   DISABLE_FREEFLOATING_CAR_SHARING: false,
@@ -54,8 +73,12 @@ export const tenant: Partial<Settings> = {
   BIKE_SHARING_HAS_INVOICE_DOWNLOAD: true,
   HAS_BRENKO_TARIFF: true,
   TICKETSHOP_DEFAULT_ZONE: 'Morlen',
+  TICKETS_USE_QUERY_PARAMETER_CHECK_SUBSCRIPTION: true,
   TICKETS_SHOW_FROM_TO_DATE_IN_SEPARATE_ROWS: true,
   HAS_RATING: { AFTER_ONE_ACTION: true, AFTER_MORE_ACTIONS: true },
 
+  USE_MATOMO: true,
+  HAS_MATOMO_OPT_IN: true,
+  MATOMO_CONFIG: { ...platformDefaults.MATOMO_CONFIG, enableNavigationTracking: true },
   USE_MOTION_TAG: true,
 };

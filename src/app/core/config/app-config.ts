@@ -1,3 +1,4 @@
+import { deployment } from '../../../tenants/deployment';
 import { platformDefaults, Settings } from '../../../tenants/platform-defaults';
 import { tenant } from '../../../tenants/tenant';
 
@@ -7,5 +8,12 @@ export const BuildFlags: { readonly production: boolean; readonly cordova: boole
   cordova: CORDOVA,
 };
 
-/** The tenant's settings, fixed by the build: the platform's defaults with the tenant's overrides. */
-export const AppConfig: Settings = { ...platformDefaults, ...tenant };
+/**
+ * All settings, fixed by the build: the platform's defaults, over them the tenant's overrides, over
+ * both the values of the installation. Each value given takes the place of the one below it whole.
+ */
+export const AppConfig: Settings & Readonly<typeof deployment> = {
+  ...platformDefaults,
+  ...tenant,
+  ...deployment,
+};
