@@ -7,9 +7,14 @@ import { LocalStorageService } from '../storage/local-storage.service';
 const LOGS_KEY = 'DEBUG_LOGS';
 const MOST_LINES = 1_000;
 
-/** One line of a log list, as the debug panel shows it. */
-export function debugLine(message: string, values: readonly unknown[]): string {
-  return `${new Date().toLocaleTimeString()} _|_ ${message} ${values.join(',')}`;
+/** A log list as the debug panel shows it, with one more line: newest first, never endless. */
+export function withLine(
+  lines: readonly string[],
+  message: string,
+  values: readonly unknown[],
+): readonly string[] {
+  const line = `${new Date().toLocaleTimeString()} _|_ ${message} ${values.join(',')}`;
+  return [line, ...lines].slice(0, MOST_LINES);
 }
 
 /** What testers read in the debug panel, also after a restart. Without the panel only the console. */
@@ -23,7 +28,7 @@ export class DebugLoggerService {
   log(message: string, ...values: unknown[]): void {
     console.debug(message, ...values);
     if (!AppConfig.SHOW_DEBUG_PANEL) return;
-    this.publish([debugLine(message, values), ...this.logs$.value].slice(0, MOST_LINES));
+    this.publish(withLine(this.logs$.value, message, values));
   }
 
   getLogs$(): Observable<readonly string[]> {
