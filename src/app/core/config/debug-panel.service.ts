@@ -58,21 +58,27 @@ export class DebugPanelService {
 
   getUseCordovaEndpointOverrides = () => this.settings.useEndpointOverrides;
   setUseCordovaEndpointOverrides(useEndpointOverrides: boolean): void {
-    this.set({ useEndpointOverrides });
-    this.debugLogger.log(`[setUseCordovaEndpointOverrides] to ${useEndpointOverrides}`);
+    this.set(
+      { useEndpointOverrides },
+      `[setUseCordovaEndpointOverrides] to ${useEndpointOverrides}`,
+    );
   }
 
   getCordovaEndpointOverrides = () => this.settings.endpointOverrides.join(',');
   /** Parts of paths, joined by commas. The empty text is a part of every path. */
   setCordovaEndpointOverrides(overrides: string): void {
-    this.set({ endpointOverrides: overrides.split(',') });
-    this.debugLogger.log(`[setCordovaEndpointOverrides] to ${overrides}`);
+    this.set(
+      { endpointOverrides: overrides.split(',') },
+      `[setCordovaEndpointOverrides] to ${overrides}`,
+    );
   }
 
   getCordovaEndpointOverridesHost = () => this.settings.endpointOverridesHost;
   setCordovaEndpointOverridesHost(endpointOverridesHost: string): void {
-    this.set({ endpointOverridesHost });
-    this.debugLogger.log(`[setCordovaEndpointOverridesHost] to ${endpointOverridesHost}`);
+    this.set(
+      { endpointOverridesHost },
+      `[setCordovaEndpointOverridesHost] to ${endpointOverridesHost}`,
+    );
   }
 
   isUrlInEndpointOverrides(url: string): boolean {
@@ -86,14 +92,15 @@ export class DebugPanelService {
 
   /** The address of a platform path as the phone build has to ask for it. */
   getMapServiceUrl(path: string): string {
-    const host =
-      AppConfig.SHOW_DEBUG_PANEL && this.isUrlInEndpointOverrides(path)
-        ? this.settings.endpointOverridesHost
-        : this.frontendConfig.getCordovaApiHost();
+    const host = this.isUrlInEndpointOverrides(path)
+      ? this.settings.endpointOverridesHost
+      : this.frontendConfig.getCordovaApiHost();
     return host + path;
   }
 
-  private set(change: Partial<typeof this.settings>): void {
-    if (AppConfig.SHOW_DEBUG_PANEL) this.settings = { ...this.settings, ...change };
+  private set(change: Partial<typeof this.settings>, note?: string): void {
+    if (!AppConfig.SHOW_DEBUG_PANEL) return;
+    this.settings = { ...this.settings, ...change };
+    if (note) this.debugLogger.log(note);
   }
 }

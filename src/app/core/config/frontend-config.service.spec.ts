@@ -20,11 +20,13 @@ describe('FrontendConfigService', () => {
     backend = TestBed.inject(HttpTestingController);
   });
 
-  it('reaches everybody who waits, also after a start without network', () => {
+  it('reaches everybody who waits, also after a start without network or behind a login page', () => {
     const got: unknown[] = [];
     config.getValidConfigOnce$().subscribe((record) => got.push(record));
     config.getConfigValueByKey$('COUNTRY_PACKAGE').subscribe((value) => got.push(value));
     backend.expectOne(() => true).error(new ProgressEvent('error'));
+    vi.advanceTimersByTime(10_000);
+    backend.expectOne(() => true).flush(null);
     vi.advanceTimersByTime(10_000);
     answer({ COUNTRY_PACKAGE: 3 });
     expect(got).toEqual([null, { COUNTRY_PACKAGE: 3 }, 3]);

@@ -2,13 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import {
   BehaviorSubject,
   defer,
-  filter,
   first,
   map,
   Observable,
   retry,
   Subscription,
-  takeWhile,
   throwError,
   timer,
 } from 'rxjs';
@@ -91,16 +89,19 @@ export class FrontendConfigService {
     this.fetching = this.api
       .get<FrontendConfig | null>(address`frontendconfig`)
       .pipe(
+        map((config) => {
+          if (config) return config;
+          throw new Error('no settings in the answer'); // as from a hotspot's login page
+        }),
         // Whoever waits for the first record would wait on after a start without network.
         retry({
           delay: (error: unknown) =>
             this.config$.value ? throwError(() => error) : timer(RETRY_PAUSE),
         }),
-        takeWhile(() => !this.debugMode),
-        filter((config) => typeof config === 'object' && config !== null),
       )
       .subscribe({
         next: (config) => {
+          console.log('FrontendConfigService: fetched config', config);
           this.fetchedAt = Date.now();
           this.config$.next(config);
         },
