@@ -18,17 +18,15 @@ export class TextService {
   private readonly storage = inject(LocalStorageService);
   private readonly api = inject(Api);
 
-  private language: string = Language.DE;
-  /** Templates follow when another table comes. */
-  private readonly table = signal<TextTable>({});
+  private readonly language = this.storage.getItem(LANGUAGE_KEY) || browserLanguage();
+  /** At first the table of the last start. Templates follow when another one comes. */
+  private readonly table = signal(this.storedTable());
 
   /**
    * Settles when the app can show its texts: at once with the table of the last start, otherwise
    * with the platform's answer. Rejected when there is neither; the defaults then stand.
    */
   async init(): Promise<void> {
-    this.language = this.storage.getItem(LANGUAGE_KEY) || browserLanguage();
-    this.table.set(this.storedTable());
     const loaded = this.load();
     if (isEmpty(this.table())) return loaded;
     loaded.catch(() => undefined); // the table of the last start goes on serving
