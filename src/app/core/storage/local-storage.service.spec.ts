@@ -19,6 +19,16 @@ describe('LocalStorageService', () => {
     expect(error).toHaveBeenCalledOnce();
   });
 
+  it('goes on reading what a full device holds', () => {
+    new LocalStorageService().setItem('A', '1');
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new Error('full');
+    });
+    const storage = new LocalStorageService();
+    expect(storage.getItem('A')).toBe('1');
+    expect(storage.trySetItem('A', '2')).toBe(false);
+  });
+
   it('remembers in memory where the device refuses, and leaves no trace of trying', () => {
     const refuse = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new Error('refused');

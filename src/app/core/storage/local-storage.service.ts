@@ -59,7 +59,16 @@ function usableLocalStorage(): Storage | null {
     localStorage.removeItem('storage');
     return localStorage;
   } catch {
-    return null;
+    return isFull() ? localStorage : null;
+  }
+}
+
+/** It takes nothing more, but what it holds still counts: a signed-in customer stays signed in. */
+function isFull(): boolean {
+  try {
+    return localStorage.length > 0;
+  } catch {
+    return false;
   }
 }
 
