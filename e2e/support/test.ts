@@ -12,6 +12,8 @@ export const test = base.extend<{ world: string }>({
     await context.addCookies([
       { name: 'pendo-state', value: world, url: new URL(baseURL!).origin },
     ]);
+    // The platform of a running "npm start" remembers the walks before this one.
+    await context.request.post('/platform/reset');
     const uncaught: string[] = [];
     context.on('weberror', (event) => uncaught.push(String(event.error().stack)));
     // Once the app runs, the framework takes such errors and writes them down like this.

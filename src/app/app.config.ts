@@ -38,7 +38,11 @@ export const appConfig: ApplicationConfig = {
       AppRoutes,
       withHashLocation(),
       withInMemoryScrolling({ scrollPositionRestoration: 'enabled' }),
-      withRouterConfig({ paramsInheritanceStrategy: 'always' }),
+      withRouterConfig({
+        paramsInheritanceStrategy: 'always',
+        // The error handler below tells it: whoever asked for the page has nothing to add.
+        resolveNavigationPromiseOnError: true,
+      }),
       withNavigationErrorHandler(({ error }) => inject(LostPageService).tell(error)),
     ),
     { provide: UrlSerializer, useClass: PlusEncodingUrlSerializer },

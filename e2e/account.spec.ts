@@ -1,0 +1,97 @@
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const PRIVATE = '12048837';
+const BUSINESS = '12048838';
+
+test('a visitor signs in, adds the business account, switches and signs out', async ({ page }) => {
+  await page.goto('');
+  const tabs = page.getByRole('navigation', { name: 'Bereiche' });
+  await expect(tabs.getByRole('link')).toHaveText(['Tickets', 'Karte', 'Verbindung', 'Account']);
+  await tabs.getByRole('link', { name: 'Account' }).click();
+  await expect(page.getByRole('heading', { name: 'Anmelden oder Registrieren' })).toBeFocused();
+  await page.getByRole('link', { name: 'Anmelden' }).click();
+
+  await fillInLogin(page, JANA, 'falsch');
+  await page.getByRole('dialog', { name: 'Logindaten fehlerhaft' }).getByRole('button').click();
+  await fillInLogin(page, JANA);
+  await expect(page).toHaveURL(/#\/home/);
+  await tabs.getByRole('link', { name: 'Account' }).click();
+  await expect(page.getByText(PRIVATE)).toBeVisible();
+
+  await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
+  await fillInLogin(page, JANA);
+  await expect(page.getByText(BUSINESS)).toBeVisible();
+  await page.reload();
+  await expect(page.getByText(BUSINESS)).toBeVisible();
+  await page.getByRole('button', { name: 'Account wechseln' }).click();
+  await expect(page.getByText('Zum Privatkonto gewechselt')).toBeVisible();
+  await expect(page.getByText(PRIVATE)).toBeVisible();
+
+  const signOut = async () => {
+    await page.getByRole('button', { name: 'Abmelden' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+    await expect(page.getByText('Abmelden erfolgreich')).toBeVisible();
+  };
+  await signOut();
+  await expect(page.getByText(BUSINESS)).toBeVisible();
+  await signOut();
+  await expect(page).toHaveURL(/#\/home/);
+  await expect(tabs.getByRole('link')).toHaveCount(4);
+  await page.reload();
+  await expect(tabs.getByRole('link')).toHaveCount(4);
+});
+
+test.describe('a session that expires in the middle', () => {
+  test.beforeEach(async ({ page }) => {
+    await signIn(page);
+    await new Platform(page).expireSessions();
+    await page.getByRole('link', { name: 'Account' }).click();
+    await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
+  });
+
+  test('goes on where it was after a login', async ({ page }) => {
+    await fillInLogin(page, JANA);
+    await expect(page.getByText('4071')).toBeVisible(); // what the refused request had asked for
+    await expect(page).toHaveURL(/#\/account/);
+  });
+
+  test('ends on the map when nobody signs in', async ({ page }) => {
+    await page.getByRole('button', { name: 'Abbrechen' }).click();
+    await expect(page).toHaveURL(/#\/home/);
+    await expect(page.getByRole('link', { name: 'Buchungen' })).toBeHidden();
+  });
+
+  test('leads to a new password', async ({ page }) => {
+    await page.locator('input[type=email]').fill(JANA);
+    await page.getByRole('button', { name: 'Vergessen?' }).click();
+    await expect(page).toHaveURL(/#\/forgotpassword\?email=jana/);
+    await expect(page.getByRole('dialog')).toBeHidden();
+  });
+});
+
+test('an expired session gives way to the other account', async ({ page }) => {
+  await signIn(page);
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
+  await fillInLogin(page, JANA);
+  await expect(page.getByText(BUSINESS)).toBeVisible();
+  await new Platform(page).trouble({ path: 'myCards', expired: true, times: 1 });
+  await page.getByRole('link', { name: 'Karte' }).click();
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Abbrechen' }).click();
+  await expect(page.getByText(PRIVATE)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Geschäftskonto hinzufügen' })).toBeVisible();
+});
+
+test('two taps on "Anmelden" are one login', async ({ page }) => {
+  const platform = new Platform(page);
+  await platform.trouble({ path: '/rest/auth', method: 'POST', delay: 500 });
+  await page.goto('#/login');
+  await page.locator('input[type=email]').fill(JANA);
+  await page.locator('input[type=password]').fill('Morlen-2025');
+  await page.getByRole('button', { name: 'Anmelden' }).dblclick();
+  await expect(page).toHaveURL(/#\/home/);
+  expect(await platform.requests('POST', '/rest/auth')).toHaveLength(1);
+});

@@ -1,0 +1,51 @@
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+test.describe('a start while the platform', () => {
+  for (const [what, trouble] of Object.entries({
+    'answers with faults': { status: 500 },
+    'is being maintained': { status: 503 },
+    'can not be reached': { cut: 'before' as const },
+    'never answers': { never: true },
+  })) {
+    test(`${what} keeps the customer signed in`, async ({ page }) => {
+      await signIn(page);
+      const platform = new Platform(page);
+      await platform.trouble({ path: '/corvane/', ...trouble });
+      await page.goto('#/account');
+      await page.reload();
+      await expect(page.getByText('12048837')).toBeVisible();
+
+      await platform.endTroubles();
+      await page.reload();
+      await expect(page.getByText('4071')).toBeVisible();
+    });
+  }
+
+  test('tells a notice of its maintenance once', async ({ page }) => {
+    const platform = new Platform(page);
+    await platform.announceMaintenance('Wir sind um <14 Uhr> zurück.');
+    await platform.trouble({ path: '/corvane/', status: 503 });
+    await page.goto('#/login');
+    const notice = page.getByRole('dialog', { name: 'Corvane ist nicht verfügbar' });
+    await expect(notice).toContainText('Wir sind um <14 Uhr> zurück.');
+    await notice.getByRole('button', { name: 'Ok' }).click();
+    await fillInLogin(page, JANA);
+    await expect(
+      page.getByRole('dialog', { name: 'Anmeldung gerade nicht möglich' }),
+    ).toBeVisible();
+    await expect(notice).toBeHidden();
+  });
+});
+
+test('a page that can not be loaded says so, and comes at the next tap', async ({ page }) => {
+  await page.goto('#/home');
+  await expect(page.locator('main h1')).toBeAttached();
+  await page.route('**/*.js', (route) => route.abort());
+  await page.getByRole('link', { name: 'Verbindung' }).click();
+  await expect(page.getByText('Diese Seite konnte nicht geladen werden')).toBeVisible();
+  await page.unroute('**/*.js');
+  await page.getByRole('link', { name: 'Verbindung' }).click();
+  await expect(page.getByRole('heading', { name: 'Verbindung' })).toBeVisible();
+});

@@ -1,0 +1,53 @@
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { expect, test } from './support/test';
+
+const PREFIX = 'CV-APP_V2_PENDO/';
+
+test.describe('somebody whose stored session', () => {
+  test('is broken is a visitor, and can sign in again', { tag: '@web' }, async ({ page }) => {
+    await signIn(page);
+    await page.evaluate((prefix) => {
+      localStorage.setItem(`${prefix}CV_CURRENT_APP_SESSION`, '{"userId":7,');
+      localStorage.setItem(`${prefix}CV_APP_SESSIONS`, '[{}, null]');
+    }, PREFIX);
+    await page.goto('#/account');
+    await page.reload();
+    await expect(page).toHaveURL(/#\/public-account/);
+    await signIn(page);
+    await page.goto('#/account');
+    await page.reload();
+    await expect(page.getByText('12048837')).toBeVisible();
+  });
+
+  for (const database of ['fails', 'silent']) {
+    test(
+      `can't be read, because the database ${database}, is a visitor`,
+      { tag: '@phone' },
+      async ({ page }) => {
+        await page.goto(`?shell=${JSON.stringify({ database })}#/account`);
+        await expect(page).toHaveURL(/#\/public-account/, { timeout: 10_000 });
+        await signIn(page);
+        await page.getByRole('link', { name: 'Account' }).click();
+        await expect(page.getByText('12048837')).toBeVisible();
+      },
+    );
+  }
+
+  test('does not fit into the full storage is signed in until the app ends', async ({ page }) => {
+    await page.goto('');
+    await page.evaluate(() => {
+      for (let length = 1_000_000; length >= 1; length = Math.floor(length / 2)) {
+        try {
+          for (let n = 0; ; n++) localStorage.setItem(`full-${length}-${n}`, 'x'.repeat(length));
+        } catch {
+          // a smaller piece may still fit
+        }
+      }
+    });
+    await page.goto('#/login');
+    await page.reload();
+    await fillInLogin(page, JANA);
+    await page.getByRole('link', { name: 'Account' }).click();
+    await expect(page.getByText('4071')).toBeVisible();
+  });
+});

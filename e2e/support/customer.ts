@@ -1,0 +1,19 @@
+import { expect, type Page } from '@playwright/test';
+
+export const JANA = 'jana.lindemann@beispiel.de';
+export const EMIL = 'emil.brandt@beispiel.de';
+export const PASSWORD = 'Morlen-2025';
+
+/** Types into the login screen, or into the login dialog when that is open. */
+export async function fillInLogin(page: Page, username: string, password = PASSWORD) {
+  const form = page.locator('form[name=loginForm]').last();
+  await form.locator('input[type=email]').fill(username);
+  await form.locator('input[type=password]').fill(password);
+  await form.getByRole('button', { name: 'Anmelden' }).click();
+}
+
+export async function signIn(page: Page, username = JANA) {
+  await page.goto('#/login');
+  await fillInLogin(page, username);
+  await expect(page).toHaveURL(/#\/home/);
+}
