@@ -1,7 +1,26 @@
+import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
 test('the app opens and says its name', async ({ page }) => {
   await page.goto('');
   await expect(page).toHaveTitle(/Pendo/);
   await expect(page.getByRole('navigation')).toBeVisible();
+});
+
+test.describe('in another language', () => {
+  test.use({ locale: 'en-GB' });
+
+  test('the first screen stands at once, and speaks it when the texts are there', async ({
+    page,
+  }) => {
+    const platform = new Platform(page);
+    await platform.trouble({ path: '/lang/en', delay: 1_500 });
+    await page.goto('#/public-account');
+    const signIn = page.getByRole('link', { name: 'Sign in' });
+    await expect(page.getByRole('link', { name: 'Anmelden' })).toBeVisible();
+    await expect(signIn).toBeVisible();
+    await platform.trouble({ path: '/lang/en', never: true });
+    await page.reload();
+    await expect(signIn).toBeVisible();
+  });
 });

@@ -1,0 +1,49 @@
+import { AxeBuilder } from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/customer';
+import { expect, test } from './support/test';
+
+/** Each screen and how to get there; a customer is signed in where it says so. */
+const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
+  map: (page) => page.goto('#/home'),
+  login: (page) => page.goto('#/login'),
+  'account of a visitor': (page) => page.goto('#/public-account'),
+  'page to come': (page) => page.goto('#/registration'),
+  account: async (page) => {
+    await signIn(page);
+    await page.getByRole('link', { name: 'Account' }).click();
+    await expect(page.getByText('4071')).toBeVisible();
+  },
+  'login dialog': async (page) => {
+    await SCREENS['account'](page);
+    await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
+    await expect(page.getByRole('dialog').getByRole('heading')).toBeFocused();
+  },
+  question: async (page) => {
+    await SCREENS['account'](page);
+    await page.getByRole('button', { name: 'Abmelden' }).click();
+    await expect(page.getByRole('dialog').getByRole('heading')).toBeFocused();
+  },
+};
+
+for (const [name, open] of Object.entries(SCREENS)) {
+  for (const [device, viewport] of Object.entries({
+    phone: { width: 390, height: 844 },
+    desktop: { width: 1280, height: 800 },
+  })) {
+    test(
+      `${name} on a ${device} has no fault that a machine finds`,
+      { tag: '@web' },
+      async ({ page }) => {
+        await open(page);
+        await page.setViewportSize(viewport);
+        await expect(page.locator('h1')).toBeAttached();
+        const { violations } = await new AxeBuilder({ page }).analyze();
+        expect(
+          violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`),
+        ).toEqual([]);
+      },
+    );
+  }
+}
