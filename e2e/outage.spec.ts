@@ -39,13 +39,20 @@ test.describe('a start while the platform', () => {
   });
 });
 
-test('a page that can not be loaded says so, and comes at the next tap', async ({ page }) => {
-  await page.goto('#/home');
-  await expect(page.locator('main h1')).toBeAttached();
+test('what can not be loaded says so, and comes at the next tap', async ({ page }) => {
+  const notice = page.getByText('Das konnte nicht geladen werden');
+  await signIn(page);
   await page.route('**/*.js', (route) => route.abort());
-  await page.getByRole('link', { name: 'Verbindung' }).click();
-  await expect(page.getByText('Diese Seite konnte nicht geladen werden')).toBeVisible();
+  await page.getByRole('link', { name: 'Account' }).click();
+  await expect(notice).toBeVisible();
   await page.unroute('**/*.js');
-  await page.getByRole('link', { name: 'Verbindung' }).click();
-  await expect(page.getByRole('heading', { name: 'Verbindung' })).toBeVisible();
+  await page.getByRole('link', { name: 'Account' }).click();
+
+  await page.route('**/*.js', (route) => route.abort());
+  await expect(notice).toBeHidden({ timeout: 10_000 });
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  await expect(notice).toBeVisible();
+  await page.unroute('**/*.js');
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  await expect(page.getByRole('dialog', { name: 'Abmelden' })).toBeVisible();
 });
