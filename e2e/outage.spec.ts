@@ -47,6 +47,7 @@ test('what can not be loaded says so, and comes at the next tap', async ({ page 
   await expect(notice).toBeVisible();
   await page.unroute('**/*.js');
   await page.getByRole('link', { name: 'Account' }).click();
+  await expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
 
   await page.route('**/*.js', (route) => route.abort());
   await expect(notice).toBeHidden({ timeout: 10_000 });
