@@ -1,0 +1,48 @@
+import { createHash } from 'node:crypto';
+import { cpSync, readFileSync, writeFileSync } from 'node:fs';
+
+import { freePort } from '../tools/run';
+import { routes } from '../local-platform/routes';
+import { createPlatform } from '../local-platform/server/server';
+import { expect, test } from './support/test';
+
+test.use({ serviceWorkers: 'allow' });
+test.skip(!!process.env['PENDO_ADDRESS'], 'needs a built app that it may change');
+
+/** As after a deployment: another start page under the same address. */
+function release(site: string): void {
+  const page = readFileSync(`${site}/index.html`, 'utf8').replace('<body', '<body class="new"');
+  writeFileSync(`${site}/index.html`, page);
+  const versions = JSON.parse(readFileSync(`${site}/ngsw.json`, 'utf8'));
+  versions.hashTable['/index.html'] = createHash('sha1').update(page).digest('hex');
+  writeFileSync(`${site}/ngsw.json`, JSON.stringify(versions));
+}
+
+test(
+  'a new version takes over when it is asked to, not under a running page',
+  { tag: '@web' },
+  async ({ page }, testInfo) => {
+    const site = testInfo.outputPath('site');
+    cpSync('dist/web', site, { recursive: true });
+    const port = await freePort();
+    const server = createPlatform(routes, { '/': site }).listen(port, '127.0.0.1');
+    try {
+      await page.goto(`http://localhost:${port}/`);
+      await page.waitForFunction(async () => {
+        const { hashTable } = await (await fetch('ngsw.json')).json();
+        const files = Object.keys(hashTable).filter((name) => !name.startsWith('/assets/'));
+        const kept = await Promise.all(files.map((name) => caches.match(name)));
+        return kept.every(Boolean) && navigator.serviceWorker.controller;
+      });
+      release(site);
+      await page.reload();
+      const offer = page.getByRole('button', { name: 'Neu laden' });
+      await expect(offer).toBeVisible({ timeout: 15_000 });
+      await expect(page.locator('body.new')).toBeHidden();
+      await offer.click();
+      await expect(page.locator('body.new')).toBeVisible();
+    } finally {
+      server.close();
+    }
+  },
+);
