@@ -9,16 +9,19 @@ import { AppConfig } from '../core/config/app-config';
 export class PageTitleStrategy extends TitleStrategy {
   private readonly title = inject(Title);
   private readonly injector = inject(Injector);
-  private first = true;
+  /** Undefined before the first page, which leaves the focus where the browser has it. */
+  private heading: Element | null | undefined;
 
   override updateTitle(state: RouterStateSnapshot): void {
     const page = this.buildTitle(state);
     this.title.setTitle(page ? `${AppConfig.APP_NAME} - ${page}` : AppConfig.APP_NAME);
-    if (!this.first) afterNextRender(() => focusHeading(), { injector: this.injector });
-    this.first = false;
+    afterNextRender(() => this.followHeading(), { injector: this.injector });
   }
-}
 
-function focusHeading(): void {
-  document.querySelector<HTMLElement>('main h1[tabindex="-1"]')?.focus();
+  private followHeading(): void {
+    const heading = document.querySelector<HTMLElement>('main h1[tabindex="-1"]');
+    // The same page with other parameters: somebody may be typing in it.
+    if (this.heading !== undefined && heading !== this.heading) heading?.focus();
+    this.heading = heading;
+  }
 }

@@ -34,7 +34,10 @@ export default class AccountComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  protected readonly user = toSignal(this.auth.getCurrentAppSession$(), { requireSync: true });
+  /** Stays while an expired session waits for its new login, and until the screen is left. */
+  protected readonly user = toSignal(
+    this.auth.getCurrentAppSession$().pipe(filter((session) => session !== null)),
+  );
   private readonly sessions = toSignal(this.auth.getAppSessions$(), { requireSync: true });
   protected readonly hasOtherAccount = computed(() => this.sessions().length > 1);
   protected readonly canHaveTwoAccounts = AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT;
