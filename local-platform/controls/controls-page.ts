@@ -41,7 +41,8 @@ const SCRIPT = `
     if (!answer.ok) say('Das ging nicht: ' + answer.status);
     await show();
   }
-  async function show() {
+  const show = () => read().catch(() => say('Die Plattform antwortet nicht.'));
+  async function read() {
     const [troubles, clock] = await Promise.all(['troubles', 'clock'].map((path) => fetch('/platform/' + path).then((r) => r.json())));
     say(troubles.length ? 'Eingeschaltet: ' + troubles.map((t) => JSON.stringify(t)).join(', ') : 'Alles läuft, wie es soll.');
     document.querySelector('time').textContent = new Date(clock.time).toLocaleString('de') + (clock.running ? '' : ' (steht)');
