@@ -20,14 +20,23 @@
     biometrics: 'face',
     /** "fails" or "silent": the device's database does not open. */
     database: 'opens',
+    /** Location services are on. */
+    location: true,
+    /** How far the app may use them; "not_determined" asks and waits for `pendoShell.location`. */
+    authorization: 'authorized_when_in_use',
+    /** Push messages: "granted", "asks" (and then grants) or "refused". */
+    push: 'granted',
+    /** Parts that answer with a failure: "version", "files", "location", "push". */
+    fails: [],
     /** Milliseconds until the shell is ready. */
     readyAfter: 0,
     ...JSON.parse(sessionStorage.getItem(`${PREFIX}settings`) ?? '{}'),
   };
+  const answer = (part, ok, fail, value) =>
+    settings.fails.includes(part) ? later(fail, `${part} failed`) : later(ok, value);
 
   const log = [];
   const note = (what, ...details) => log.push({ what, details });
-  let online = true;
 
   // Ready: told once, and at once to whoever listens later.
   let ready = false;
@@ -42,28 +51,48 @@
     return event;
   };
 
+  // The network: the browser's own, unless `pendoShell.network` has taken it away. What lies in the
+  // app's package can be read without any.
+  let connected = true;
+  const browserOnline = Object.getOwnPropertyDescriptor(Navigator.prototype, 'onLine').get;
+  Object.defineProperty(navigator, 'onLine', {
+    get: () => connected && browserOnline.call(navigator),
+    configurable: true,
+  });
+  for (const type of ['online', 'offline']) addEventListener(type, () => fire(type));
+  const load = fetch;
+  window.fetch = async (request, options) => {
+    const { href } = new URL(request.url ?? request, document.baseURI);
+    if (connected || href.startsWith(document.baseURI)) return load(request, options);
+    throw new TypeError('Failed to fetch');
+  };
+
   // Requests past the web view
-  async function sendRequest(url, options, ok, fail) {
-    note('http', options.method, url);
-    if (!online) return later(fail, { status: -1, error: 'There was an error with the request' });
+  async function sendRequest(url, { method, responseType, headers, data }, ok, fail) {
+    note('http', method, url);
+    let outcome;
     try {
-      const body = typeof options.data === 'string' ? options.data : JSON.stringify(options.data);
-      const headers = {
-        ...(options.data && { 'content-type': 'application/json' }),
-        ...options.headers,
-      };
-      const answer = await fetch(url, { method: options.method, headers, body });
-      const text = await answer.text();
+      const sent = new Headers(headers);
+      if (data && !sent.has('content-type')) sent.set('content-type', 'application/json');
+      const body = typeof data === 'string' ? data : JSON.stringify(data);
+      const answer = await fetch(url, { method: method.toUpperCase(), headers: sent, body });
       const { status, statusText } = answer;
-      if (!answer.ok) return fail({ status, statusText, error: text });
-      ok({
-        status,
-        statusText,
-        data: options.responseType === 'json' && text ? JSON.parse(text) : text || null,
-      });
+      if (!answer.ok) {
+        const error = await answer.text();
+        outcome = () => fail({ status, statusText, error });
+      } else {
+        const content = await {
+          arraybuffer: () => answer.arrayBuffer(),
+          blob: () => answer.blob(),
+          json: async () => JSON.parse((await answer.text()) || 'null'),
+          text: () => answer.text(),
+        }[responseType]();
+        outcome = () => ok({ status, statusText, data: content });
+      }
     } catch {
-      fail({ status: -1, error: 'There was an error with the request' });
+      outcome = () => fail({ status: -1, error: 'There was an error with the request' });
     }
+    outcome();
   }
 
   // The device's database: the few statements that an app with one small table needs.
@@ -100,7 +129,11 @@
     let last = Promise.resolve();
     later(ok, {
       execute(statement, values, done, failed) {
-        last = last.then(() => execute(statement, values)).then(done, failed);
+        // A caller that throws on its answer must not fail the next one's transaction.
+        last = last
+          .then(() => execute(statement, values))
+          .then(done, failed)
+          .catch(reportError);
       },
       close() {},
     });
@@ -108,9 +141,14 @@
 
   // A window over the app for pages of others. Their address can't be read from outside, so the
   // local platform's pages tell where they are and where they lead.
+  let browser = null;
   function openBrowser(url, target = '_self', options = '') {
     note('browser', url, target, options);
-    if (target !== '_blank') return target === '_system' ? null : void (location.href = url);
+    if (target === '_system') return null;
+    if (target === '_self' && new URL(url, document.baseURI).origin === location.origin) {
+      location.href = url;
+      return null;
+    }
     const listeners = { beforeload: [], loadstart: [], exit: [] };
     const tell = (type, address, proceed) =>
       listeners[type].forEach((listener) => listener({ type, url: address }, proceed));
@@ -122,110 +160,145 @@
       '<div style="padding:8px 16px;background:#eee"><button style="font:600 16px system-ui;min-height:48px">Fertig</button></div>' +
       '<iframe title="Browser" style="flex:1;border:0"></iframe>';
     const frame = layer.querySelector('iframe');
-    let open = true;
-    const close = () => {
-      if (!open) return;
-      open = false;
-      removeEventListener('message', hear);
-      layer.remove();
-      tell('exit', '');
+    const visited = [];
+    const opened = {
+      addEventListener: (type, listener) => listeners[type].push(listener),
+      close() {
+        if (browser !== opened) return;
+        browser = null;
+        removeEventListener('message', hear);
+        layer.remove();
+        tell('exit', '');
+      },
+      /** The phone's back button belongs to this window while it is open. */
+      back() {
+        const former = options.includes('hardwareback=no') ? undefined : visited.at(-2);
+        if (!former) return opened.close();
+        visited.splice(-2);
+        show(former);
+      },
     };
-    const load = (address) => {
+    const show = (address) => {
+      visited.push(address);
       tell('loadstart', address);
-      if (open) frame.src = address;
+      if (browser === opened) frame.src = address;
     };
     const lead = (address) => {
       if (options.includes('beforeload=yes') && listeners.beforeload.length)
-        tell('beforeload', address, load);
-      else load(address);
+        tell('beforeload', address, show);
+      else show(address);
     };
     const hear = ({ source, data }) => {
-      if (source === frame.contentWindow && data?.pendoPageLeadsTo) lead(data.pendoPageLeadsTo);
+      if (source !== frame.contentWindow) return;
+      if (data?.pendoPageLeadsTo) lead(data.pendoPageLeadsTo);
+      else if (data?.pendoPage && data.pendoPage !== visited.at(-1)) {
+        // The server has sent the window on to another page.
+        visited.splice(-1, 1, data.pendoPage);
+        tell('loadstart', data.pendoPage);
+      }
     };
+    browser?.close();
+    browser = opened;
     addEventListener('message', hear);
-    layer.querySelector('button').addEventListener('click', close);
+    layer.querySelector('button').addEventListener('click', opened.close);
     document.body.append(layer);
     later(lead, url);
-    return { addEventListener: (type, listener) => listeners[type].push(listener), close };
+    return opened;
   }
 
   // Where the phone lets the app know where it is
-  const location_ = { enabled: true, authorization: 'authorized_when_in_use' };
-  const locationHandlers = {};
+  const locationHandlers = { asked: [] };
+  const isIOS = settings.platform === 'iOS';
+  const isAuthorized = () => settings.authorization.startsWith('authorized');
 
-  const push = {
-    token: `token-${crypto.randomUUID()}`,
-    permission: true,
-    badge: 0,
-    onToken: [],
-    onMessage: [],
+  // Push messages reach a phone that has a token.
+  const push = { badge: 0, onToken: [], onMessage: [] };
+  const pushToken = () => {
+    if (!stored('push-token')) store('push-token', `token-${crypto.randomUUID()}`);
+    return stored('push-token');
   };
+
   const keychain = { refuse: false };
+  const passwords = () => stored('keychain', {});
 
   const shell = {
     http: { sendRequest },
     version: {
-      name: (ok) => later(ok, settings.version),
-      code: (ok) => later(ok, settings.versionCode),
+      name: (ok, fail) => answer('version', ok, fail, settings.version),
+      code: (ok, fail) => answer('version', ok, fail, settings.versionCode),
     },
     files: {
       externalDataDirectory: 'file:///external/data/',
       documentsDirectory: 'file:///documents/',
-      write(directory, name, data, ok) {
-        pendoShell.files[directory + name] = data;
-        later(ok, directory + name);
+      write(directory, name, data, ok, fail) {
+        if (!settings.fails.includes('files')) pendoShell.files[directory + name] = data;
+        answer('files', ok, fail, directory + name);
       },
       open(address, mimeType, ok, fail) {
         note('open file', address, mimeType);
-        later(address in pendoShell.files ? ok : fail, undefined);
+        if (address in pendoShell.files) later(ok);
+        else later(fail, 'file not found');
       },
     },
     browser: { open: openBrowser },
     database: { open: openDatabase },
     splashScreen: { hide: () => note('splash screen hidden') },
     location: {
-      isEnabled: (ok) => later(ok, location_.enabled),
-      isAvailable: (ok) =>
-        later(ok, location_.enabled && location_.authorization.startsWith('authorized')),
-      authorizationStatus: (ok) => later(ok, location_.authorization),
-      requestAuthorization: (mode, ok) => later(ok, location_.authorization),
+      isEnabled: (ok, fail) => answer('location', ok, fail, settings.location),
+      isAvailable: (ok, fail) => answer('location', ok, fail, settings.location && isAuthorized()),
+      authorizationStatus: (ok, fail) => answer('location', ok, fail, settings.authorization),
+      requestAuthorization(mode, ok, fail) {
+        note('location request', mode);
+        if (settings.authorization === 'not_determined') locationHandlers.asked.push(ok);
+        else answer('location', ok, fail, settings.authorization);
+      },
       onStateChange: (handler) => (locationHandlers.state = handler),
       onPermissionResult: (handler) => (locationHandlers.permission = handler),
       openSettings: () => note('location settings'),
     },
     push: {
-      hasPermission: (ok) => later(ok, push.permission),
-      requestPermission: (ok) => later(ok),
-      onToken(ok) {
+      hasPermission: (ok, fail) => answer('push', ok, fail, settings.push === 'granted'),
+      requestPermission(ok, fail) {
+        note('push request');
+        if (settings.push === 'asks') settings.push = 'granted';
+        answer('push', ok, fail);
+      },
+      onToken(ok, fail) {
         push.onToken.push(ok);
-        later(ok, push.token);
+        answer('push', ok, fail, pushToken());
       },
       onMessage: (ok) => push.onMessage.push(ok),
-      unregister: () => note('push unregistered'),
+      unregister() {
+        note('push unregistered');
+        store('push-token', null);
+      },
       setScreenName: (name) => note('screen', name),
       logEvent: (name, parameters) => note('event', name, parameters),
       logMessage: (message) => note('message', message),
       setCollectionEnabled: (enabled) => note('collection', enabled),
       setBadgeNumber: (number) => (push.badge = number),
-      getBadgeNumber: (ok) => later(ok, push.badge),
+      getBadgeNumber: (ok, fail) => answer('push', ok, fail, push.badge),
       clearAllNotifications: () => note('notifications cleared'),
     },
     keychain: {
       isAvailable: (ok, fail) => later(settings.biometrics ? ok : fail, settings.biometrics),
-      has: (key, ok, fail) => later(key in stored('keychain', {}) ? ok : fail, undefined),
+      has(key, ok, fail) {
+        if (key in passwords()) later(ok);
+        else later(fail, 'nothing kept');
+      },
       verify(key, prompt, ok, fail) {
         note('keychain prompt', prompt);
-        if (keychain.refuse) later(fail, 'refused');
-        else later(ok, stored('keychain', {})[key]);
+        if (keychain.refuse || !(key in passwords())) later(fail, 'refused');
+        else later(ok, passwords()[key]);
       },
       save(key, value, confirm, ok) {
-        store('keychain', { ...stored('keychain', {}), [key]: value });
+        store('keychain', { ...passwords(), [key]: value });
         later(ok);
       },
       delete(key, ok) {
-        const { [key]: gone, ...others } = stored('keychain', {});
-        store('keychain', others);
-        later(ok, gone && undefined);
+        // What is undefined is not written.
+        store('keychain', { ...passwords(), [key]: undefined });
+        later(ok);
       },
     },
     paypalRisk: {
@@ -236,35 +309,48 @@
 
   /** Everything that a person, a network or another server does to the phone. */
   const pendoShell = {
+    /** As they are now; most of them may change while the app runs. */
     settings,
     /** What the app asked of the shell, oldest first: {what, details}. */
     log,
     /** Saved files by address. */
     files: {},
     keychain,
-    /** The hardware back button. Returns whether the app took care of it. */
-    back: () => fire('backbutton').defaultPrevented,
+    /** The hardware back button. Returns whether somebody took care of it. */
+    back() {
+      if (!browser) return fire('backbutton').defaultPrevented;
+      browser.back();
+      return true;
+    },
     pause: () => fire('pause'),
     resume: () => fire('resume'),
-    network(connected) {
-      online = connected;
-      fire(connected ? 'online' : 'offline');
+    network(available) {
+      connected = available;
+      dispatchEvent(new Event(available ? 'online' : 'offline'));
     },
     /** A push message, as in {tap: 'background', dl: '#/bookings/4711'}. */
-    push: (message) =>
-      push.onMessage.forEach((ok) => ok({ messageType: 'notification', ...message })),
-    renewPushToken: (token) => push.onToken.forEach((ok) => ok((push.token = token))),
+    push(message) {
+      if (!stored('push-token')) return;
+      push.onMessage.forEach((ok) => ok({ messageType: 'notification', ...message }));
+    },
+    renewPushToken(token) {
+      store('push-token', token);
+      push.onToken.forEach((ok) => ok(token));
+    },
     /** A link to the app's web host, opened outside: its hash part. */
     link: (hash) => fire('universallink', { hash }),
-    location(enabled, authorization) {
-      Object.assign(location_, { enabled, authorization });
-      locationHandlers.state?.(
-        settings.platform === 'iOS' ? authorization : enabled ? 'high_accuracy' : 'off',
-      );
+    /** Somebody switches the phone's location on or off, or answers what the app may know. */
+    location(enabled, authorization = settings.authorization) {
+      const switched = enabled !== settings.location;
+      const answered = authorization !== settings.authorization;
+      Object.assign(settings, { location: enabled, authorization });
+      locationHandlers.asked.splice(0).forEach((ok) => ok(authorization));
+      if (isIOS) return locationHandlers.state?.(authorization);
+      if (answered) locationHandlers.permission?.({ ACCESS_FINE_LOCATION: authorization });
+      if (switched) locationHandlers.state?.(enabled ? 'high_accuracy' : 'off');
     },
   };
 
-  Object.defineProperty(navigator, 'onLine', { get: () => online, configurable: true });
   addEventListener('DOMContentLoaded', () =>
     setTimeout(() => {
       Object.assign(window, {

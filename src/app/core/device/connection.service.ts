@@ -23,6 +23,6 @@ export class ConnectionService {
   }
 
   connectionStatusChanged(connected: boolean): void {
-    this.connected$.next(connected);
+    this.connected$.next(connected || navigator.onLine === undefined);
   }
 }

@@ -7,6 +7,7 @@ export class DeviceOrientationService {
   private readonly heading$ = new BehaviorSubject<number | null>(null);
 
   constructor() {
+    console.debug('DeviceOrientationService: registering event listeners');
     const type = ['deviceorientationabsolute', 'deviceorientation'].find(
       (name) => `on${name}` in window,
     );
@@ -22,7 +23,8 @@ export class DeviceOrientationService {
 }
 
 function heading(event: DeviceOrientationEvent): number | null {
-  const compass = (event as { webkitCompassHeading?: number | null }).webkitCompassHeading;
-  if (compass !== undefined && compass !== null) return Math.floor(compass);
-  return event.alpha === null ? null : 360 - Math.floor(event.alpha);
+  // iOS adds the clockwise heading; `alpha` runs the other way round.
+  const { webkitCompassHeading: compass } = event as { webkitCompassHeading?: number | null };
+  if (typeof compass === 'number') return Math.floor(compass);
+  return typeof event.alpha === 'number' ? 360 - Math.floor(event.alpha) : null;
 }

@@ -40,7 +40,10 @@ export class FirebaseService extends FirebaseServiceToken {
   private readonly plugin: PushPlugin | undefined = shell().push;
 
   subscribe(): Observable<string> {
-    return this.permission().pipe(switchMap(() => this.onTokenRefresh()));
+    return this.permission().pipe(
+      switchMap(() => this.onTokenRefresh()),
+      tap(() => this.storage.trySetItem(SUBSCRIBED_KEY, 'true')),
+    );
   }
 
   isSubscribed(): boolean {
@@ -50,7 +53,7 @@ export class FirebaseService extends FirebaseServiceToken {
   onTokenRefresh(): Observable<string> {
     return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) =>
       stream<string>((ok, fail) => plugin.onToken(ok, fail)),
-    ).pipe(tap(() => this.storage.trySetItem(SUBSCRIBED_KEY, 'true')));
+    );
   }
 
   onMessageReceived(): Observable<PushMessage> {

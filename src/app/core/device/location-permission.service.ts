@@ -14,11 +14,8 @@ export interface LocationPermissionState {
   readonly permissionDeniedAlways: boolean | null;
 }
 
-const LOCATION_PERMISSIONS = [
-  'ACCESS_FINE_LOCATION',
-  'ACCESS_COARSE_LOCATION',
-  'ACCESS_BACKGROUND_LOCATION',
-];
+const BACKGROUND = 'ACCESS_BACKGROUND_LOCATION';
+const LOCATION_PERMISSIONS = ['ACCESS_FINE_LOCATION', 'ACCESS_COARSE_LOCATION', BACKGROUND];
 
 const UNKNOWN: LocationPermissionState = {
   locationEnabled: false,
@@ -58,27 +55,17 @@ export class LocationPermissionService {
 
   private followPhone(location: LocationDiagnostics): void {
     const ios = this.platform.isIOS();
-    if (!ios) {
-      location.onPermissionResult((results) => {
-        for (const permission of LOCATION_PERMISSIONS.filter((name) => name in results)) {
-          const status = results[permission];
-          this.debugLogger.log('Check permission: ', permission, grants(status));
-          this.change({ locationEnabled: grants(status), ...permissionOf(status) });
-        }
-      });
-    }
+    if (!ios) location.onPermissionResult((results) => this.takeAnswers(results));
     location.onStateChange((state) => {
-      if (ios ? grants(state) : state !== 'off') {
-        this.state$.next({ ...UNKNOWN, locationEnabled: true, permissionGranted: true });
-        return;
-      }
-      location.authorizationStatus((status) => {
-        this.state$.next({
-          locationEnabled: false,
-          permissionGranted: grants(status),
-          permissionDeniedAlways: state === 'denied_always',
-        });
-      }, this.unanswered('authorization status'));
+      // Android's location mode says nothing about the permission: that may still be refused.
+      location.authorizationStatus(
+        (status) =>
+          this.state$.next({
+            locationEnabled: ios ? grants(state) : state !== 'off',
+            ...permissionOf(status),
+          }),
+        this.unanswered('authorization status'),
+      );
     });
     this.destroyRef.onDestroy(() => {
       location.onPermissionResult(null);
@@ -89,7 +76,13 @@ export class LocationPermissionService {
       (locationEnabled) => this.change({ locationEnabled }),
       this.unanswered('location services'),
     );
-    if (!ios) return;
+    if (ios) this.askOnIOS(location);
+    this.debugLogger.log(
+      '[locationPermissionService] fertig initialisiert _initMobileLocationTracking',
+    );
+  }
+
+  private askOnIOS(location: LocationDiagnostics): void {
     location.isAvailable(
       (available) =>
         this.state$.next({
@@ -108,6 +101,20 @@ export class LocationPermissionService {
     }
   }
 
+  private takeAnswers(results: Readonly<Record<string, LocationAuthorization>>): void {
+    const answered = LOCATION_PERMISSIONS.filter((name) => name in results);
+    for (const name of answered) {
+      this.debugLogger.log('Check permission: ', name, grants(results[name]));
+    }
+    // One that grants is enough: who refuses the background may be located while the app is open.
+    const decisive =
+      answered.find((name) => grants(results[name])) ??
+      answered.find((name) => name !== BACKGROUND);
+    if (!decisive) return;
+    const status = results[decisive];
+    this.change({ locationEnabled: grants(status), ...permissionOf(status) });
+  }
+
   private async followBrowser(): Promise<void> {
     try {
       const permission = await navigator.permissions.query({ name: 'geolocation' });
@@ -121,6 +128,9 @@ export class LocationPermissionService {
       };
       permission.addEventListener('change', publish);
       publish();
+      this.debugLogger.log(
+        '[locationPermissionService] fertig initialisiert _initBrowserLocationTracking',
+      );
     } catch {
       // a browser that can't be asked: the state stays unknown
     }
@@ -139,6 +149,8 @@ function grants(status: string): boolean {
   return status === 'authorized' || status === 'authorized_when_in_use';
 }
 
-function permissionOf(status: LocationAuthorization): Partial<LocationPermissionState> {
+function permissionOf(
+  status: LocationAuthorization,
+): Omit<LocationPermissionState, 'locationEnabled'> {
   return { permissionGranted: grants(status), permissionDeniedAlways: status === 'denied_always' };
 }

@@ -12,6 +12,6 @@ export class PlatformService {
   }
 
   private is(name: string): boolean {
-    return window.device?.platform.toLowerCase() === name;
+    return window.device?.platform?.toLowerCase() === name;
   }
 }

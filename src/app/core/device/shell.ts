@@ -126,9 +126,22 @@ export interface Keychain {
 }
 
 declare global {
+  /** What the shell tells the document. */
+  interface DocumentEventMap {
+    /** Its parts can be used. Whoever listens later hears it as well. */
+    deviceready: Event;
+    /** The phone's own button; without `preventDefault` the app is left. */
+    backbutton: Event;
+    resume: Event;
+    online: Event;
+    offline: Event;
+    /** A link to the web host was opened outside: `hash` is its route, as in "#/bookings/4711". */
+    universallink: Event & { readonly hash: string };
+  }
   interface Window {
     shell?: Shell;
-    device?: { readonly platform: string; readonly model: string };
+    /** Its fields stay empty where the phone doesn't tell them. */
+    device?: { readonly platform: string | null; readonly model: string | null };
   }
 }
 
