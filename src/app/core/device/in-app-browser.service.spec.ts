@@ -61,4 +61,18 @@ describe('InAppBrowserService', () => {
     fire('exit');
     expect(closed).toEqual([null]);
   });
+
+  it('leaves the end to a caller who wants to decide it', () => {
+    const handlers = {
+      loadStartEventHandler: ({ url }: { url: string }) => /done=(\w+)/.exec(url)?.[1],
+      exitEventHandler: () => 'left',
+    };
+    service.openInAppBrowser('https://pay.example', [], handlers);
+    fire('loadstart', 'https://app.example/#/payment');
+    expect(closed).toEqual([]);
+    fire('loadstart', 'https://pay.example/?done=yes');
+    service.openInAppBrowser('https://pay.example', [], handlers);
+    fire('exit');
+    expect(closed).toEqual(['yes', 'left']);
+  });
 });
