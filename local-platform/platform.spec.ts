@@ -1,47 +1,7 @@
-import type { AddressInfo } from 'node:net';
-import type { Server } from 'node:http';
-
-import { routes } from './routes.ts';
-import { createPlatform } from './server/server.ts';
-
-const PASSWORD = 'Morlen-2025';
-const JANA = 'jana.lindemann@beispiel.de';
+import { PASSWORD, usePlatform } from './testing.ts';
 
 describe('the local platform', () => {
-  let server: Server;
-  let origin: string;
-  let world = 0;
-
-  beforeAll(async () => {
-    server = createPlatform(routes).listen(0, '127.0.0.1');
-    await new Promise((resolve) => server.once('listening', resolve));
-    origin = `http://localhost:${(server.address() as AddressInfo).port}`;
-  });
-  afterAll(() => void server.close());
-  beforeEach(() => void world++);
-
-  async function ask(method: string, path: string, body?: unknown, token = '', state = world) {
-    const response = await fetch(origin.replace('localhost', '127.0.0.1') + path, {
-      method,
-      redirect: 'manual',
-      headers: {
-        cookie: `pendo-state=${state}`,
-        'content-type': 'application/json',
-        'x-cv-auth-header': token,
-      },
-      body: body === undefined ? undefined : JSON.stringify(body),
-    });
-    const text = await response.text();
-    const isJson = response.headers.get('content-type')?.includes('json');
-    return {
-      status: response.status,
-      body: (text && isJson ? JSON.parse(text) : text) as Record<string, unknown> & string,
-    };
-  }
-  const rest = (method: string, path: string, body?: unknown, token?: string) =>
-    ask(method, `/corvane/rest/${path}`, body, token);
-  const login = (password = PASSWORD, customerType?: string, username = JANA) =>
-    rest('POST', 'auth', { username, password, customerType });
+  const { ask, rest, login, origin } = usePlatform();
 
   it('tells the two accounts of one person apart', async () => {
     expect((await login()).body).toMatchObject({ userId: 7, customerType: 'PRIVATE' });
@@ -102,7 +62,7 @@ describe('the local platform', () => {
   });
 
   it('signs somebody in with a code of the identity provider, once', async () => {
-    const back = encodeURIComponent(`${origin}/?a=1`);
+    const back = encodeURIComponent(`${origin()}/?a=1`);
     const page = await ask('GET', `/pages/morlen-id?back=${back}&answer=s1`);
     const address = new URL(/href="([^"]+)"/.exec(page.body)![1].replaceAll('&#38;', '&'));
     expect(address.searchParams.get('state')).toBe('s1');

@@ -1,5 +1,8 @@
+import { favoriteRoutes } from './accounts/favorites.ts';
 import { loginRoutes } from './accounts/login.ts';
 import { profileRoutes } from './accounts/profile.ts';
+import { registrationRoutes } from './accounts/registration.ts';
+import { bookingRoutes } from './bookings/bookings.ts';
 import { configRoutes } from './config/config.ts';
 import { controlRoutes } from './controls/controls.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
@@ -8,8 +11,12 @@ import { paymentRoutes } from './payment/payment.ts';
 import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
 import { mapRoutes } from './town/map-routes.ts';
+import { departureRoutes } from './world/departures.ts';
+import { filterRoutes } from './world/filters.ts';
+import { informationRoutes } from './world/information.ts';
 import { placeRoutes } from './world/places.ts';
 import { vehicleRoutes } from './world/vehicles.ts';
+import { zoneRoutes } from './world/zones.ts';
 
 /** All that stands outside the app, one entry an area. */
 export const routes: readonly Route[] = [
@@ -17,11 +24,18 @@ export const routes: readonly Route[] = [
   ...configRoutes,
   ...loginRoutes,
   ...profileRoutes,
+  ...registrationRoutes,
+  ...favoriteRoutes,
   ...identityProviderRoutes,
   ...identityCheckRoutes,
   ...paymentRoutes,
   ...shellRoutes,
   ...mapRoutes,
   ...placeRoutes,
+  ...informationRoutes,
+  ...departureRoutes,
+  ...filterRoutes,
   ...vehicleRoutes,
+  ...zoneRoutes,
+  ...bookingRoutes,
 ];

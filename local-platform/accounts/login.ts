@@ -21,8 +21,9 @@ function login(call: Call) {
   }
 
   const { username, password, customerType } = (call.body ?? {}) as Partial<LoginData>;
+  if (!username && tokenOf(call)) throw new Refusal(401); // a code that is used up or made up
   if (typeof username !== 'string' || typeof password !== 'string') throw new Refusal(400);
-  const name = username.toLowerCase();
+  const name = username.trim().toLowerCase();
   const now = call.state.now();
 
   const tries = triesOf(call.state).get(name) ?? { wrong: 0, lockedUntil: 0 };

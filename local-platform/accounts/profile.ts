@@ -17,7 +17,9 @@ function saveProfile(call: Call): UserProfile {
 }
 
 function checkBirthdate(birthdate: string, now: Date): void {
-  const age = now.getFullYear() - new Date(birthdate).getFullYear();
+  const born = new Date(birthdate);
+  const birthday = new Date(born).setFullYear(now.getFullYear());
+  const age = now.getFullYear() - born.getFullYear() - (birthday > now.getTime() ? 1 : 0);
   if (!(age >= 0 && age <= OLDEST)) throw new Refusal(400, 'BIRTHDATE_NOT_PLAUSIBLE');
   if (age < YOUNGEST) throw new Refusal(400, 'TOO_YOUNG');
 }

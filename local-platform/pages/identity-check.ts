@@ -3,7 +3,7 @@ import type { Account } from '../accounts/accounts.ts';
 import { accountsOf } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
 import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
-import { remembers } from '../state/platform-state.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { button, companyPage, foreignPage } from './page.ts';
 
 type Kind = 'drivinglicense' | 'id';
@@ -36,6 +36,32 @@ const ongoing =
     return { redirectUrl: runs ? pageOf(call, kind, account) : null };
   };
 
+function end(state: PlatformState, account: Account, kind: Kind, result: Status): void {
+  checksOf(state).set(keyOf(kind, account), result);
+  if (result !== 'VALIDATED') return;
+  const passed =
+    kind === 'id'
+      ? { identityVerified: true, onlineIDCheckRequired: false }
+      : { carsharingAllowed: true, onlineCarLicenseCheckRequired: false };
+  account.profile = { ...account.profile, ...passed };
+}
+
+/** How often a check inside the phone's app is asked about before it has passed by itself. */
+const POLLS = 3;
+const pollsOf = remembers(() => new Map<number, number>());
+
+function lastStatus(call: Call) {
+  const account = customer(call);
+  const polls = pollsOf(call.state);
+  const left = polls.get(account.userId);
+  if (left !== undefined) polls.set(account.userId, left - 1);
+  if (left === 0) {
+    polls.delete(account.userId);
+    end(call.state, account, 'drivinglicense', 'VALIDATED');
+  }
+  return { status: checksOf(call.state).get(keyOf('drivinglicense', account)) ?? null };
+}
+
 /** The partner's page: whoever looks at it decides how the check ends. */
 function decide(call: Call) {
   const kind = call.query.get('kind') as Kind;
@@ -53,14 +79,7 @@ function decide(call: Call) {
         button(to('REJECTED'), 'Abgelehnt'),
     );
   }
-  checksOf(call.state).set(keyOf(kind, account), result);
-  if (result === 'VALIDATED') {
-    const passed =
-      kind === 'id'
-        ? { identityVerified: true, onlineIDCheckRequired: false }
-        : { carsharingAllowed: true, onlineCarLicenseCheckRequired: false };
-    account.profile = { ...account.profile, ...passed };
-  }
+  end(call.state, account, kind, result);
   return company('<h1>Danke!</h1><p>Du kannst dieses Fenster schließen.</p>');
 }
 
@@ -69,13 +88,7 @@ export const identityCheckRoutes: readonly Route[] = [
   ['GET', '/corvane/rest/identity/drivinglicense/ongoing', ongoing('drivinglicense')],
   ['GET', '/corvane/rest/identity/id/init', start('id')],
   ['GET', '/corvane/rest/identity/id/ongoing', ongoing('id')],
-  [
-    'GET',
-    '/corvane/rest/identity/status/drivinglicense/last',
-    (call) => ({
-      status: checksOf(call.state).get(keyOf('drivinglicense', customer(call))) ?? null,
-    }),
-  ],
+  ['GET', '/corvane/rest/identity/status/drivinglicense/last', lastStatus],
   [
     'POST',
     '/corvane/rest/identity/drivinglicense/deep/init',
@@ -84,6 +97,7 @@ export const identityCheckRoutes: readonly Route[] = [
       const { licenceNo, dateOfIssue } = (call.body ?? {}) as Record<string, string>;
       if (!licenceNo || !dateOfIssue) throw new Refusal(400);
       checksOf(call.state).set(keyOf('drivinglicense', account), 'ONGOING');
+      pollsOf(call.state).set(account.userId, POLLS);
       return { orderId: `FS-${account.userId}-${licenceNo}` };
     },
   ],

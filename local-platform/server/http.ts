@@ -67,12 +67,20 @@ export function matchRoute(
     const params: Record<string, string> = {};
     const fits = wanted.every((piece, index) => {
       if (!piece.startsWith(':')) return piece === pieces[index];
-      params[piece.slice(1)] = decodeURIComponent(pieces[index]);
+      params[piece.slice(1)] = decoded(pieces[index]);
       return pieces[index] !== '';
     });
     if (fits) return { handler, params };
   }
   return null;
+}
+
+function decoded(piece: string): string {
+  try {
+    return decodeURIComponent(piece);
+  } catch {
+    throw new Refusal(400);
+  }
 }
 
 const LARGEST_BODY = 5_000_000;

@@ -41,7 +41,7 @@ async function answer(
   sites: Sites,
 ): Promise<void> {
   const { method = 'GET' } = request;
-  const url = new URL(request.url ?? '/', 'http://platform');
+  const url = new URL(`http://platform${request.url}`);
   const cookie = STATE_COOKIE.exec(request.headers.cookie ?? '')?.[1];
   // Pages of other companies lie on another host, where the cookie does not reach.
   const state = stateOf(url.searchParams.get('world') ?? cookie ?? 'default');
@@ -68,7 +68,8 @@ async function answer(
   }
 
   const trouble = state.troubles.strike(method, path);
-  if (!route && trouble.status === undefined && !trouble.never && !trouble.cut) {
+  const isPage = !route && !path.startsWith('/corvane/');
+  if (isPage && trouble.status === undefined && !trouble.never && !trouble.cut) {
     const file = site(sites, path);
     if (!file) throw notFound();
     if (trouble.delay) await wait(trouble.delay);
@@ -93,7 +94,8 @@ async function answer(
     send(request, response, json(trouble.body ?? null, trouble.status ?? 200));
     return;
   }
-  const result = await route!.handler({ ...call, params: route!.params, body });
+  if (!route) throw notFound();
+  const result = await route.handler({ ...call, params: route.params, body });
   if (trouble.cut === 'after') return void response.destroy();
   send(request, response, result);
 }

@@ -10,6 +10,7 @@ export type StationKind =
   | 'CHARGING_STATION'
   | 'BIKE_BOX'
   | 'MOBILITAETSSTATION'
+  | 'ON_DEMAND_SPOT'
   | 'POI';
 
 export interface Station {
@@ -42,7 +43,14 @@ const STATIONS: readonly [kind: StationKind, provider: string, count: number, ca
     ['CHARGING_STATION', 'STADTWERKE', 70, 4],
     ['BIKE_BOX', 'RADBOX', 8, 24],
     ['MOBILITAETSSTATION', 'WENDRA', 12, 10],
+    ['ON_DEMAND_SPOT', 'rufa', 160, 0],
   ];
+
+const PREFIXES: Partial<Record<StationKind, string>> = {
+  PARKHAUS: 'Parkhaus ',
+  PARKPLATZ: 'Parkplatz ',
+  MOBILITAETSSTATION: 'Mobilstation ',
+};
 
 const SHOPS = [
   'Bäckerei',
@@ -101,9 +109,13 @@ export function createStations(
     });
 
   for (const [kind, provider, count, most] of STATIONS) {
+    const taken = new Set<string>();
     for (let n = 0; n < count; n++) {
       const address = someAddress(addresses, next);
-      add(kind, address.street, provider, address, Math.ceil(most * (0.5 + next() / 2)));
+      const street = `${PREFIXES[kind] ?? ''}${address.street}`;
+      const name = taken.has(street) ? `${street} ${address.number}` : street;
+      taken.add(name);
+      add(kind, name, provider, address, Math.ceil(most * (0.5 + next() / 2)));
     }
   }
   SIGHTS.forEach((name) => add('POI', name, 'MORLEN', someAddress(addresses, next)));
@@ -128,7 +140,7 @@ export function free({ id, capacity }: Station, now: Date): number {
   return Math.round(capacity * wave);
 }
 
-const FLEETS: readonly [type: VehicleType, provider: string, count: number][] = [
+export const FLEETS: readonly [type: VehicleType, provider: string, count: number][] = [
   ['SCOOTER', 'TIER', 1_500],
   ['SCOOTER', 'VOI', 1_300],
   ['BIKE_SHARING', 'RADURA', 1_100],

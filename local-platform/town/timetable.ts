@@ -143,13 +143,12 @@ export function departures({ lines }: Network, stop: Stop, now: Date, most: numb
           const planned = minutesAfter(trip.begins, call.minutes);
           const expected = minutesAfter(planned, trip.delay);
           if (expected.getTime() < runningMinute(now)) return;
-          const known = trip.live && expected.getTime() - now.getTime() < LIVE_AHEAD * MINUTE;
           found.push({
             tripId: trip.id,
             line,
             destination: calls.at(-1)!.stop.name,
             planned,
-            ...(known && !trip.cancelled && { expected }),
+            ...(isKnown(trip, expected, now) && { expected }),
             cancelled: trip.cancelled,
             ...trackOf(stop, trip),
           });
@@ -162,11 +161,19 @@ export function departures({ lines }: Network, stop: Stop, now: Date, most: numb
   return found.sort((a, b) => leaves(a) - leaves(b)).slice(0, most);
 }
 
+/** Of trips that run soon one knows more than the timetable. */
+const isKnown = ({ live, cancelled }: Trip, expected: Date, now: Date) =>
+  live && !cancelled && expected.getTime() - now.getTime() < LIVE_AHEAD * MINUTE;
+
 /** Whoever leaves within the running minute has not left yet. */
 const runningMinute = (now: Date) => Math.floor(now.getTime() / MINUTE) * MINUTE;
 
 /** The course of a trip, or null when there is none with this id. */
-export function courseOf({ lines }: Network, tripId: string): { line: Line; calls: Call[] } | null {
+export function courseOf(
+  { lines }: Network,
+  tripId: string,
+  now: Date,
+): { line: Line; calls: Call[] } | null {
   const [name, direction, date, index] = tripId.split('_');
   const line = lines.find((one) => one.name.replace(' ', '') === name);
   const [year, month, dayOfMonth] = (date ?? '').split('-').map(Number);
@@ -177,7 +184,8 @@ export function courseOf({ lines }: Network, tripId: string): { line: Line; call
   const trip = tripOf(line, backwards, day, Number(index), start);
   const calls = offsets(line, backwards).map(({ stop, minutes }) => {
     const planned = minutesAfter(trip.begins, minutes);
-    return { stop, planned, ...(trip.live && { expected: minutesAfter(planned, trip.delay) }) };
+    const expected = minutesAfter(planned, trip.delay);
+    return { stop, planned, ...(isKnown(trip, expected, now) && { expected }) };
   });
   return { line, calls };
 }

@@ -37,11 +37,13 @@ describe('the town of Morlen', () => {
   });
 
   it('tells the same of a trip at the stop and along its course', () => {
-    for (const leaving of departures(town, station, new Date(2026, 11, 22, 17, 3), 30)) {
-      const call = courseOf(town, leaving.tripId)!.calls.find(({ stop }) => stop === station)!;
-      expect(call.planned).toEqual(leaving.planned);
+    const now = new Date(2026, 11, 22, 17, 3);
+    for (const leaving of departures(town, station, now, 30)) {
+      const { calls } = courseOf(town, leaving.tripId, now)!;
+      const { planned, expected } = calls.find(({ stop }) => stop === station)!;
+      expect([planned, expected]).toEqual([leaving.planned, leaving.expected]);
     }
-    expect(courseOf(town, 'nonsense')).toBeNull();
+    expect(courseOf(town, 'nonsense', now)).toBeNull();
   });
 
   it('keeps a vehicle where it stands until somebody rides it', () => {

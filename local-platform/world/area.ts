@@ -1,19 +1,36 @@
-import type { Call } from '../server/http.ts';
+import { Refusal, type Call } from '../server/http.ts';
 import { distance, type Point } from '../town/geometry.ts';
 import { fromLngLat } from '../town/index.ts';
 
+/** A number of the query. Nonsense in its place is refused, and so is its absence without `usual`. */
+export function numberOf({ query }: Call, key: string, usual?: number): number {
+  const text = query.get(key)?.trim();
+  const value = text ? Number(text) : usual;
+  if (value === undefined || !Number.isFinite(value)) throw new Refusal(400);
+  return value;
+}
+
+/** A position of the query, or null where none was sent. */
+export function positionOf(call: Call, latitude: string, longitude: string): Point | null {
+  if (!call.query.has(latitude) && !call.query.has(longitude)) return null;
+  return fromLngLat(numberOf(call, longitude), numberOf(call, latitude));
+}
+
 /** Which points a search asks for: those in a map window, or those around a position. */
-export function areaOf({ query }: Call): (point: Point) => boolean {
-  const corners = query.get('locationWindow')?.split(',').map(Number);
-  if (corners?.length === 4) {
-    const [north, west, south, east] = corners;
+export function areaOf(call: Call): (point: Point) => boolean {
+  const corners = call.query.get('locationWindow')?.split(',');
+  if (corners) {
+    const [north, west, south, east] = corners.map((text) => Number(text || NaN));
+    if (corners.length !== 4 || ![north, west, south, east].every(Number.isFinite)) {
+      throw new Refusal(400);
+    }
     const [left, top] = fromLngLat(west, north);
     const [right, bottom] = fromLngLat(east, south);
     return ([x, y]) => x >= left && x <= right && y >= bottom && y <= top;
   }
-  const number = (key: string) => Number(query.get(key));
-  const middle = fromLngLat(number('longitude'), number('latitude'));
-  return (point) => distance(point, middle) <= number('radius') * 1_000;
+  const middle = fromLngLat(numberOf(call, 'longitude'), numberOf(call, 'latitude'));
+  const radius = numberOf(call, 'radius') * 1_000;
+  return (point) => distance(point, middle) <= radius;
 }
 
 export const listOf = ({ query }: Call, key: string): string[] =>

@@ -1,0 +1,87 @@
+import type { Favorite, FavoriteType } from '../../src/app/backend/places/favorite';
+import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { remembers } from '../state/platform-state.ts';
+import { customer } from './sessions.ts';
+
+const TYPES: Readonly<Record<FavoriteType, true>> = {
+  PLACE: true,
+  CONNECTION: true,
+  AVATAR: true,
+  HOME: true,
+  MOBILITYPOINTFILTER: true,
+  PLACETYPEFILTER: true,
+  START_PAGE: true,
+};
+
+interface Kept extends Favorite {
+  readonly id: number;
+  readonly userId: number;
+}
+
+/** Everybody's, the newest first. */
+const keptOf = remembers(() => ({ last: 0, list: [] as Kept[] }));
+
+const sent = ({ id, type, content }: Kept): Favorite => ({ id, type, content });
+
+function received({ body }: Call): Pick<Favorite, 'type' | 'content'> {
+  const { type, content } = (body ?? {}) as Partial<Favorite>;
+  if (!type || !Object.hasOwn(TYPES, type) || typeof content !== 'string') throw new Refusal(400);
+  return { type, content };
+}
+
+/** Somebody else's are not there. */
+function own(call: Call): Kept {
+  const { userId } = customer(call);
+  const found = keptOf(call.state).list.find(
+    (one) => one.userId === userId && String(one.id) === call.params['id'],
+  );
+  if (!found) throw notFound();
+  return found;
+}
+
+const FAVORITE = '/corvane/rest/favorite';
+
+export const favoriteRoutes: readonly Route[] = [
+  [
+    'GET',
+    FAVORITE,
+    (call) => {
+      const { userId } = customer(call);
+      const [type, text] = ['type', 'contentString'].map((key) => call.query.get(key));
+      return keptOf(call.state)
+        .list.filter((one) => one.userId === userId && (!type || one.type === type))
+        .filter(({ content }) => !text || content.includes(text))
+        .map(sent);
+    },
+  ],
+  [
+    'POST',
+    FAVORITE,
+    (call) => {
+      const { userId } = customer(call);
+      const kept = keptOf(call.state);
+      const favorite = { ...received(call), id: ++kept.last, userId };
+      kept.list.unshift(favorite);
+      return sent(favorite);
+    },
+  ],
+  [
+    'PUT',
+    `${FAVORITE}/:id`,
+    (call) => {
+      const changed = { ...own(call), ...received(call) };
+      const kept = keptOf(call.state);
+      kept.list = kept.list.map((one) => (one.id === changed.id ? changed : one));
+      return sent(changed);
+    },
+  ],
+  [
+    'DELETE',
+    `${FAVORITE}/:id`,
+    (call) => {
+      const gone = own(call);
+      const kept = keptOf(call.state);
+      kept.list = kept.list.filter((one) => one !== gone);
+    },
+  ],
+];

@@ -1,0 +1,49 @@
+import type { LineData } from '../../src/app/backend/places/line-data';
+import type { PlaceDepartures } from '../../src/app/backend/places/place-information';
+import { notFound, type Call, type Route } from '../server/http.ts';
+import { courseOf, departures, morlen } from '../town/index.ts';
+import type { Stop } from '../town/network.ts';
+import { MOBILITY_TYPES, sourceSystemId } from './spots.ts';
+
+const MOST = 40;
+
+export function departuresOf(stop: Stop, now: Date): PlaceDepartures {
+  const leaving = departures(morlen(), stop, now, MOST);
+  return {
+    departures: leaving.map(
+      ({ tripId, line, destination, planned, expected, track, cancelled }) => ({
+        stopPrediction: {
+          tripId,
+          lineId: line.name,
+          lineName: line.name,
+          destinationText: destination,
+          mobilityType: MOBILITY_TYPES[line.kind],
+          plannedTime: planned.getTime(),
+          ...(expected && { actualTime: expected.getTime() }),
+          track,
+          cancelled,
+        },
+      }),
+    ),
+  };
+}
+
+function course({ query, state }: Call): LineData {
+  const trip = courseOf(morlen(), query.get('tripId') ?? '', state.now());
+  if (!trip) throw notFound();
+  return {
+    bookable: true,
+    predictionTime: state.now().getTime(),
+    linePredictions: trip.calls.map(({ stop, planned, expected }, n) => ({
+      stopID: sourceSystemId(stop),
+      stopPointName: stop.name,
+      stopPointCity: 'Morlen',
+      lineName: trip.line.name,
+      plannedTime: planned.getTime(),
+      ...(expected && { actualTime: expected.getTime() }),
+      visitNumber: n + 1,
+    })),
+  };
+}
+
+export const departureRoutes: readonly Route[] = [['GET', '/corvane/rest/linedata', course]];

@@ -1,0 +1,22 @@
+import type { MapFilterDto, MapFilterResponse } from '../../src/app/backend/places/map-filter';
+import type { Route } from '../server/http.ts';
+
+const providers = (type: string, ...names: string[]): MapFilterDto[] =>
+  names.map((filterValue) => ({ filterType: 'MOBILITY_TYPE', filterValue, type }));
+
+/** Whose vehicles and stations the map can show or hide. */
+const GROUPS: readonly MapFilterResponse[] = [
+  {
+    mapRootFilterType: 'CAR_FILTER',
+    mapFilterDtos: [
+      ...providers('CAR_SHARING', 'BRENKO', 'MILES'),
+      { filterType: 'PLACE_TYPE', filterValue: 'CHARGING_STATION', type: 'CHARGING_STATION' },
+    ],
+  },
+  { mapRootFilterType: 'BIKE_FILTER', mapFilterDtos: providers('BIKE_SHARING', 'RADURA', 'DALVO') },
+  { mapRootFilterType: 'SCOOTER_FILTER', mapFilterDtos: providers('SCOOTER', 'TIER', 'VOI') },
+  { mapRootFilterType: 'ROLLER_FILTER', mapFilterDtos: providers('ROLLER_SHARING', 'MOPPA') },
+  { mapRootFilterType: 'BIKE_BOX_FILTER', mapFilterDtos: providers('BIKE_BOX', 'RADBOX') },
+];
+
+export const filterRoutes: readonly Route[] = [['GET', '/corvane/rest/filters/maps', () => GROUPS]];

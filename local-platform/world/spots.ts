@@ -1,0 +1,126 @@
+import type { Place } from '../../src/app/backend/places/place';
+import type { Address } from '../town/city.ts';
+import type { Point } from '../town/geometry.ts';
+import { morlen, toLngLat } from '../town/index.ts';
+import type { LineKind, Stop } from '../town/network.ts';
+import type { Station } from '../town/sharing.ts';
+
+/** A place with what stands there. */
+export interface Spot {
+  readonly at: Point;
+  readonly place: Place;
+  /** The text that a search looks through, without accents and abbreviations. */
+  readonly words: string;
+  readonly stop?: Stop;
+  readonly station?: Station;
+}
+
+export const position = (at: Point) => {
+  const [longitude, latitude] = toLngLat(at);
+  return { latitude: round(latitude), longitude: round(longitude) };
+};
+const round = (degrees: number) => Math.round(degrees * 1e6) / 1e6;
+
+/** As people type it: "Mühlenstr. 5" finds "Mühlenstraße 5". */
+export const simple = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/str(\.|\b)/g, 'strasse')
+    .replaceAll('ß', 'ss')
+    .replaceAll('ä', 'ae')
+    .replaceAll('ö', 'oe')
+    .replaceAll('ü', 'ue');
+
+export const MOBILITY_TYPES: Readonly<Record<LineKind, string>> = {
+  TRAM: 'STRASSENBAHN',
+  BUS: 'BUS',
+  SUBURBAN: 'S_BAHN',
+  TRAIN: 'RAILWAY',
+};
+
+function spot(at: Point, place: Omit<Place, 'latitude' | 'longitude'>, more: Partial<Spot>): Spot {
+  const { name, street = '', number = '', city = '' } = place;
+  return {
+    at,
+    place: { ...place, ...position(at) },
+    words: simple(`${name} ${street} ${number} ${city}`),
+    ...more,
+  };
+}
+
+/** A stop's id in the timetable's own system. */
+export const sourceSystemId = ({ id }: Stop) => `de:morlen:${id}`;
+
+function stopSpot(stop: Stop): Spot {
+  const { id, name, at, rail, lines } = stop;
+  const kinds = morlen().lines.filter((line) => lines.has(line.name));
+  const types = [...new Set(kinds.map(({ kind }) => MOBILITY_TYPES[kind]))];
+  const place = {
+    id: Number(id),
+    sourceSystemId: sourceSystemId(stop),
+    name,
+    placeType: rail ? ('RAIL_STATION' as const) : ('BUS_STOP' as const),
+    city: 'Morlen',
+    mainMobilityType: types[0] ?? 'BUS',
+    otherMobilityTypes: types,
+  };
+  return spot(at, place, { stop });
+}
+
+function stationSpot(station: Station): Spot {
+  const { id, kind, name, provider, address, capacity } = station;
+  const { street, number, city } = address;
+  const chargingPoints = {
+    numOfChargingPoint: capacity,
+    powerInKw: capacity > 3 ? 50 : 22,
+    type: 'TYPE_2',
+    paymentMethods: ['Ladekarte', 'App'],
+    parkingInformation: 'Parken nur während des Ladens',
+  };
+  const place = {
+    id: Number(id),
+    name,
+    placeType: kind,
+    street,
+    number,
+    postcode: '37901',
+    city,
+    provider,
+    ...(kind === 'CHARGING_STATION' && { additionalInfo: chargingPoints }),
+    ...(kind === 'MOBILITAETSSTATION' && {
+      otherMobilityTypes: ['CAR_SHARING', 'BIKE_SHARING', 'SCOOTER'],
+    }),
+  };
+  return spot(address.at, place, { station });
+}
+
+function addressSpot({ street, number, city, at }: Address, index: number): Spot {
+  const place = {
+    id: 100_000 + index,
+    name: `${street} ${number}`,
+    placeType: 'ADDRESS' as const,
+    street,
+    number,
+    postcode: '37901',
+    city,
+  };
+  return spot(at, place, {});
+}
+
+interface Spots {
+  readonly places: readonly Spot[];
+  readonly addresses: readonly Spot[];
+  readonly byId: ReadonlyMap<number, Spot>;
+}
+
+let all: Spots | null = null;
+
+/** Made when first asked for, then kept: the town does not change. */
+export function spots(): Spots {
+  if (all) return all;
+  const town = morlen();
+  const places = [...town.stops.map(stopSpot), ...town.stations.map(stationSpot)];
+  const addresses = town.addresses.map(addressSpot);
+  const byId = new Map([...places, ...addresses].map((one) => [one.place.id!, one]));
+  return (all = { places, addresses, byId });
+}

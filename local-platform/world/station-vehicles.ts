@@ -1,0 +1,62 @@
+import type { StationVehicle, VehicleClass } from '../../src/app/backend/places/place-information';
+import { random } from '../town/geometry.ts';
+import { free } from '../town/index.ts';
+import type { Station, VehicleType } from '../town/sharing.ts';
+import { position } from './spots.ts';
+
+const car = (name: string, brand: string, size: string, rangeInKM: number, battery?: number) => ({
+  name,
+  brand,
+  size,
+  electric: !!battery,
+  chargingTimeInHours: battery ? 6 : null,
+  batteryCapacity: battery ?? null,
+  seatCount: size === 'Kleinwagen' ? 4 : 5,
+  rangeInKM,
+});
+
+const CLASSES: readonly VehicleClass[] = [
+  car('Mini', 'Volta Uno', 'Kleinwagen', 240, 38),
+  car('Kompakt', 'Marlo 3', 'Kompaktklasse', 720),
+  car('Kombi', 'Volta Tour', 'Mittelklasse', 410, 64),
+];
+
+const TYPES: Partial<Record<Station['kind'], VehicleType>> = {
+  BIKE_SHARING_STATION: 'BIKE_SHARING',
+  CAR_SHARING_STATION: 'CAR_SHARING',
+  MOBILITAETSSTATION: 'BIKE_SHARING',
+};
+
+export const hasVehicles = ({ kind }: Station) => kind in TYPES;
+
+/** What stands at a station now, always the same vehicles first. */
+export function vehiclesAt(station: Station, now: Date): StationVehicle[] {
+  const vehicleType = TYPES[station.kind];
+  if (!vehicleType) return [];
+  return Array.from({ length: free(station, now) }, (_, n): StationVehicle => {
+    const id = `${station.id}-${n + 1}`;
+    const own = random(Number(station.id) * 100 + n);
+    const charge = Math.round(20 + own() * 80);
+    const vehicleClass = vehicleType === 'CAR_SHARING' ? CLASSES[n % CLASSES.length] : null;
+    const electric = vehicleClass?.electric ?? own() < 0.3;
+    const name = vehicleClass
+      ? `${vehicleClass.brand} (MOR-S ${100 + Math.floor(own() * 900)})`
+      : String(30_000 + Math.floor(own() * 9_999));
+    return {
+      id,
+      name,
+      vehicleId: id,
+      vehicleName: name,
+      vehicleType,
+      providerName: station.provider,
+      engineType: electric ? 'electric' : 'other',
+      offersSOC: electric,
+      stateOfCharge: electric ? charge : null,
+      latestRange:
+        electric && vehicleClass ? Math.round((vehicleClass.rangeInKM! * charge) / 100) : null,
+      latestRangeTimestamp: electric && vehicleClass ? now.toISOString() : null,
+      vehicleClassDTO: vehicleClass,
+      ...position(station.address.at),
+    };
+  });
+}

@@ -1,0 +1,112 @@
+import type { Favorite } from '../../src/app/backend/places/favorite';
+import type { LineData } from '../../src/app/backend/places/line-data';
+import type { Place } from '../../src/app/backend/places/place';
+import type {
+  PlaceInformation,
+  PlaceInformations,
+} from '../../src/app/backend/places/place-information';
+import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle';
+import { usePlatform } from '../testing.ts';
+
+const CENTRE = 'latitude=51.615&longitude=10.945&radius=2';
+const HERE = 'userPositionLat=51.615&userPositionLon=10.945';
+
+describe('what the map, the places and the departures ask for', () => {
+  const { ask, rest, login } = usePlatform();
+  const get = <T>(path: string, token?: string) => rest<T>('GET', path, undefined, token);
+  const areaPlaces = async (types: string, provider: string) =>
+    (
+      await get<Place[]>(
+        `areainformation?${CENTRE}&placeOrOtherMobilityTypes=${types}&provider=${provider}`,
+      )
+    ).body;
+  const kinds = (places: readonly Place[]) => [...new Set(places.map((one) => one.placeType))];
+
+  it('shows only the kinds and providers that were asked for', async () => {
+    expect(await areaPlaces(',', 'RADURA')).toEqual([]);
+    expect(await areaPlaces('BIKE_SHARING_STATION', 'NO_PROVIDER')).toEqual([]);
+    expect(kinds(await areaPlaces('BUS_STOP,BIKE_SHARING_STATION', 'BRENKO'))).toEqual([
+      'BUS_STOP',
+    ]);
+    expect(kinds(await areaPlaces('BIKE_SHARING_STATION,PARKHAUS', 'RADURA,MPRK')).sort()).toEqual([
+      'BIKE_SHARING_STATION',
+      'PARKHAUS',
+    ]);
+    const vehicles = (query: string) =>
+      get<FreeFloatingVehicle[]>(`freefloating?${CENTRE}&${query}`).then(({ body }) => body);
+    expect(await vehicles('types=SCOOTER&provider=NO_PROVIDER')).toEqual([]);
+    const scooters = await vehicles('types=SCOOTER&provider=VOI');
+    expect(new Set(scooters.map((one) => one.providerName))).toEqual(new Set(['VOI']));
+  });
+
+  it.each([
+    ['areainformation?latitude=51&radius=2', 400],
+    ['areainformation?locationWindow=51,10,50', 400],
+    ['areainformation/77', 404],
+    ['areainformation/publicTransport/sourceSystem/de:morlen:77', 404],
+    ['places/77', 404],
+    ['places/%E0%A4%A', 400],
+    ['places/reverseGeoCode?lat=48.1&lng=11.5', 404],
+    ['linedata?tripId=7', 404],
+    ['freefloating/vehicle/VOI/7', 404],
+    ['never/heard/of', 404],
+  ])('refuses %s', async (path, status) => {
+    expect((await get(path)).status).toBe(status);
+  });
+
+  it('tells departures in milliseconds, the same along the course, and the way to the stop', async () => {
+    await ask('PUT', '/platform/clock', { time: '2026-12-22T08:05:00+01:00', running: false });
+    const now = Date.parse('2026-12-22T08:05:00+01:00');
+    const [stop] = await areaPlaces('BUS_STOP', '');
+    const { body } = await get<PlaceInformation>(`areainformation/${stop.id}?${HERE}`);
+    const first = body.departures!.departures[0].stopPrediction;
+    const leaves = first.actualTime ?? first.plannedTime;
+    expect(leaves - now).toBeGreaterThanOrEqual(0);
+    expect(leaves - now).toBeLessThan(20 * 60_000);
+
+    const course = await get<LineData>(`linedata?tripId=${first.tripId}`);
+    const call = course.body.linePredictions!.find((one) => one.stopID === stop.sourceSystemId)!;
+    expect(call).toMatchObject({ plannedTime: first.plannedTime, lineName: first.lineName });
+
+    const { lengthInM, durationInS, routeGeometry } = body.routeInformation!;
+    expect(routeGeometry[0]).toEqual({ lat: 51.615, lon: 10.945 });
+    expect(routeGeometry.at(-1)).toEqual({ lat: stop.latitude, lon: stop.longitude });
+    expect(lengthInM / durationInS).toBeCloseTo(1.25, 1);
+  });
+
+  it('has as many vehicles at a station as it says, and each can be looked up there', async () => {
+    const stations = await areaPlaces('BIKE_SHARING_STATION', 'RADURA');
+    const availabilityRequestDTOS = stations.map(({ id }) => ({ placeId: id }));
+    const { body } = await rest<PlaceInformations>('POST', 'areainformation', {
+      availabilityRequestDTOS: [...availabilityRequestDTOS, { placeId: 77 }],
+    });
+    const all = Object.values(body.placeInformations).map((one) => one.sharingAvailability!);
+    expect(all).toHaveLength(stations.length);
+    const { availableVehicles, vehicles } = all.find((one) => one.availableVehicles > 0)!;
+    expect(vehicles).toHaveLength(availableVehicles);
+    const [{ id, latitude }] = vehicles!;
+    const found = await get(`freefloating/vehicle/radura/${id}?${HERE}`);
+    expect(found.body).toMatchObject({ id, latitude, station: id.split('-')[0] });
+  });
+
+  it("keeps favourites for their owner's eyes, the newest first", async () => {
+    const jana = String((await login()).body['token']);
+    const work = String((await login(undefined, 'BUSINESS')).body['token']);
+    const add = (content: string, token: string) =>
+      rest<Favorite>('POST', 'favorite', { type: 'PLACE', content }, token);
+    const first = (await add('{"placeId":12}', jana)).body;
+    const second = (await add('{"placeId":123}', jana)).body;
+    expect((await get('favorite?type=PLACE', jana)).body).toEqual([second, first]);
+    expect((await get('favorite?type=PLACE&contentString=%3A123', jana)).body).toEqual([second]);
+    expect((await get('favorite?type=CONNECTION', jana)).body).toEqual([]);
+
+    expect((await get('favorite?type=PLACE', work)).body).toEqual([]);
+    expect((await rest('DELETE', `favorite/${first.id}`, undefined, work)).status).toBe(404);
+    expect((await rest('DELETE', `favorite/${first.id}`, undefined, jana)).status).toBe(200);
+    expect((await get('favorite', jana)).body).toEqual([second]);
+
+    await ask('POST', '/platform/expire-sessions');
+    expect((await add('{}', jana)).status).toBe(401);
+    expect((await get('bookings/customer/currentBookings', jana)).status).toBe(401);
+  });
+});

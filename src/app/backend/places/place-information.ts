@@ -1,0 +1,115 @@
+import type { RouteInformation } from '../vehicles/free-floating-vehicle';
+
+/** What is going on at a place: the record carries the availability that fits its kind. */
+export interface PlaceInformation {
+  readonly departures?: PlaceDepartures | null;
+  readonly sharingAvailability?: SharingStationAvailabilityDTO | null;
+  readonly parkingAvailability?: ParkingAvailability | null;
+  readonly bikeBoxAvailability?: BikeBoxAvailabilityDTO | null;
+  /** The way from the passenger's position, when it was sent. */
+  readonly routeInformation?: RouteInformation | null;
+}
+
+export interface PlaceDepartures {
+  readonly departures: readonly { readonly stopPrediction: StopPrediction }[];
+}
+
+export interface StopPrediction {
+  readonly tripId: string;
+  readonly lineId: string;
+  readonly lineName: string;
+  readonly destinationText: string;
+  /** "BUS", "STRASSENBAHN", "S_BAHN", "RAILWAY" and others. */
+  readonly mobilityType: string;
+  /** Epoch milliseconds, as are all times here. */
+  readonly plannedTime: number;
+  /** Absent where nobody knows better than the timetable. */
+  readonly actualTime?: number | null;
+  readonly track?: string | null;
+  readonly cancelled?: boolean | null;
+}
+
+export interface SharingStationAvailabilityDTO {
+  readonly availableVehicles: number;
+  /** Free slots to return a vehicle to. */
+  readonly availableSpaces: number;
+  readonly vehicles?: readonly StationVehicle[] | null;
+}
+
+export interface StationVehicle {
+  readonly id: string;
+  readonly name: string;
+  readonly vehicleId: string;
+  readonly vehicleName: string;
+  readonly vehicleType: string;
+  readonly providerName: string;
+  /** "electric", or anything else. */
+  readonly engineType?: string | null;
+  readonly offersSOC?: boolean | null;
+  /** Per cent. */
+  readonly stateOfCharge?: number | null;
+  /** Kilometres. */
+  readonly latestRange?: number | null;
+  readonly latestRangeTimestamp?: string | null;
+  readonly vehicleClassDTO?: VehicleClass | null;
+  readonly latitude: number;
+  readonly longitude: number;
+}
+
+export interface VehicleClass {
+  readonly name: string;
+  readonly brand: string;
+  readonly electric: boolean;
+  readonly chargingTimeInHours?: number | null;
+  /** Kilowatt hours. */
+  readonly batteryCapacity?: number | null;
+  readonly size?: string | null;
+  readonly seatCount?: number | null;
+  readonly rangeInKM?: number | null;
+}
+
+export interface ParkingAvailability {
+  readonly availableCapacity: number;
+  readonly parkingCapacity: number;
+  readonly availableChargingCapacity: number;
+  readonly chargingCapacity: number;
+  readonly availableBikeParkingCapacity: number;
+  readonly bikeParkingCapacity: number;
+}
+
+export interface BikeBoxAvailabilityDTO {
+  readonly availableSpaces: number;
+  readonly totalSpaces: number;
+  /** Offers for the start that was asked for. */
+  readonly availableTickets?: readonly BikeBoxTicket[] | null;
+}
+
+export interface BikeBoxTicket {
+  readonly ticketName: string;
+  readonly ticketText: string;
+  /** Euros. */
+  readonly price: number;
+  readonly startDateTime: string;
+  readonly endDateTime: string;
+  readonly externalId: string;
+  readonly visibility: 'VISIBLE' | 'GREYED_OUT';
+}
+
+/** One place of a request for many; without times it asks about now. */
+export interface AvailabilityRequest {
+  readonly placeId: number;
+  /** Unix seconds. */
+  readonly startTime: number | null;
+  readonly endTime: number | null;
+  readonly startLocalDateTime: string | null;
+  readonly endLocalDateTime: string | null;
+}
+
+export interface AvailabilityRequests {
+  readonly availabilityRequestDTOS: readonly AvailabilityRequest[];
+}
+
+export interface PlaceInformations {
+  /** By the place's id. */
+  readonly placeInformations: Readonly<Record<string, PlaceInformation>>;
+}

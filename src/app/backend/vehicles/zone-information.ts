@@ -1,0 +1,20 @@
+/** Where a provider's vehicles may go and stand: lists of GeoJSON areas. */
+export interface ZoneInformation {
+  readonly operationsZone?: readonly ZoneFeature[] | null;
+  readonly noParkingZone?: readonly ZoneFeature[] | null;
+  readonly parkingSpotZone?: readonly ZoneFeature[] | null;
+  readonly mandatoryParkingZone?: readonly ZoneFeature[] | null;
+  readonly slowZone?: readonly ZoneFeature[] | null;
+  readonly customZone?: readonly ZoneFeature[] | null;
+}
+
+export interface ZoneFeature {
+  readonly type: 'Feature';
+  readonly geometry: {
+    readonly type: 'Polygon';
+    /** Rings of longitude and latitude, each closed. */
+    readonly coordinates: [number, number][][];
+  };
+  /** A custom zone brings its own colour. */
+  readonly properties: { readonly color?: string };
+}
