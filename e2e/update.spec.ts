@@ -27,6 +27,7 @@ test(
     const port = await freePort();
     const server = createPlatform(routes, { '/': site }).listen(port, '127.0.0.1');
     try {
+      await page.clock.install();
       await page.goto(`http://localhost:${port}/`);
       await page.waitForFunction(async () => {
         const { hashTable } = await (await fetch('ngsw.json')).json();
@@ -35,7 +36,7 @@ test(
         return kept.every(Boolean) && navigator.serviceWorker.controller;
       });
       release(site);
-      await page.reload();
+      await page.clock.fastForward('10:00'); // the app looks for news
       const offer = page.getByRole('button', { name: 'Neu laden' });
       await expect(offer).toBeVisible({ timeout: 15_000 });
       await expect(page.locator('body.new')).toBeHidden();
