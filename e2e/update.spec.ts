@@ -27,16 +27,16 @@ test(
     const port = await freePort();
     const server = createPlatform(routes, { '/': site }).listen(port, '127.0.0.1');
     try {
-      await page.clock.install();
-      await page.goto(`http://localhost:${port}/`);
-      await page.waitForFunction(async () => {
-        const { hashTable } = await (await fetch('ngsw.json')).json();
-        const files = Object.keys(hashTable).filter((name) => !name.startsWith('/assets/'));
-        const kept = await Promise.all(files.map((name) => caches.match(name)));
-        return kept.every(Boolean) && navigator.serviceWorker.controller;
+      // The first page's own look for news must be over, or it would be the one that finds them.
+      await page.addInitScript(() => {
+        navigator.serviceWorker.addEventListener('message', ({ data }) => {
+          if (data.type === 'OPERATION_COMPLETED') document.documentElement.dataset['looked'] = '';
+        });
       });
+      await page.goto(`http://localhost:${port}/`);
+      await page.locator('[data-looked]').waitFor();
       release(site);
-      await page.clock.fastForward('10:00'); // the app looks for news
+      await page.reload();
       const offer = page.getByRole('button', { name: 'Neu laden' });
       await expect(offer).toBeVisible({ timeout: 15_000 });
       await expect(page.locator('body.new')).toBeHidden();
