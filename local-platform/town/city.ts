@@ -1,9 +1,11 @@
 import {
   along,
   area,
+  between,
   centroid,
   distance,
   inset,
+  inside,
   leftOf,
   lengthOf,
   longestAxis,
@@ -11,7 +13,14 @@ import {
   type Point,
   type Polygon,
 } from './geometry.ts';
-import { roadTo, streetNames, VILLAGES } from './names.ts';
+import {
+  landmarkNames,
+  RAIL_VILLAGES,
+  roadTo,
+  streetNames,
+  VILLAGES,
+  type Landmark,
+} from './names.ts';
 
 export type RoadClass = 'ring' | 'radial' | 'street' | 'lane' | 'path' | 'rail';
 export interface Road {
@@ -22,16 +31,7 @@ export interface Road {
   readonly place: string;
 }
 
-export type LandUse =
-  | 'park'
-  | 'cemetery'
-  | 'allotments'
-  | 'school'
-  | 'hospital'
-  | 'wood'
-  | 'field'
-  | 'built'
-  | 'square';
+export type LandUse = Landmark | 'wood' | 'town' | 'square';
 export interface Land {
   readonly use: LandUse;
   readonly shape: Polygon;
@@ -65,19 +65,34 @@ const RIVER_WIDTH = 92;
 const QUAY = 104;
 const VILLAGE_RADIUS = 420;
 
+/** Far enough for the widest view: river and railway must not end in it. */
+const EAST_WEST = [
+  ...Array.from({ length: 78 }, (_, n) => -90_000 + n * 1_000),
+  ...Array.from({ length: 241 }, (_, n) => -12_000 + n * 100),
+  ...Array.from({ length: 78 }, (_, n) => 13_000 + n * 1_000),
+];
+
 const riverAt = (x: number) =>
   -640 + 130 * Math.sin(x / 1_050 + 0.6) + 420 * Math.sin(x / 4_100 + 0.15);
 const railAt = (x: number) => 1_230 + 160 * Math.sin(x / 3_600);
 export const STATION: Point = [140, railAt(140)];
 
-const nearRiver = ([x, y]: Point, margin = 0) =>
-  Math.abs(y - riverAt(x)) < RIVER_WIDTH / 2 + 8 + margin;
-const nearRail = ([x, y]: Point, margin = 0) =>
-  Math.abs(y - railAt(x)) < (Math.abs(x - STATION[0]) < 340 ? 42 : 14) + margin;
+/** How far from the railway the streets along it run; the station needs more room. */
+const railSideAt = (x: number) => 26 + 34 * Math.exp(-(((x - STATION[0]) / 420) ** 4));
+
+const SQUARE = { at: [-20, 15] as Point, radius: 44 };
+
+/** How far a point is from what no street enters: the river, the railway and the market square. */
+const roomAt = ([x, y]: Point) =>
+  Math.min(
+    Math.abs(y - riverAt(x)) - QUAY,
+    Math.abs(y - railAt(x)) - railSideAt(x),
+    distance([x, y], SQUARE.at) - SQUARE.radius,
+  );
 
 /** A town grows neither round nor straight: rings are bent, and so are the roads out of it. */
 function spot(angle: number, radius: number): Point {
-  const bent = angle + 0.14 * Math.sin(2.3 * angle + 1) * (radius / 3_300);
+  const bent = angle + 0.14 * Math.sin(2 * angle + 1) * (radius / 3_300);
   const warped = radius * (1 + 0.12 * Math.sin(2 * angle) + 0.06 * Math.sin(3 * angle));
   return [warped * Math.cos(bent), warped * Math.sin(bent)];
 }
@@ -89,13 +104,30 @@ const arc = (from: number, to: number, radius: number): Point[] => {
   );
 };
 
-const ribbon = (at: (x: number) => number, width: number): Point[] => {
-  const xs = Array.from({ length: 241 }, (_, n) => -12_000 + n * 100);
+const ribbon = (at: (x: number) => number, width: number): Point[] => [
+  ...EAST_WEST.map((x): Point => [x, at(x) - width / 2]),
+  ...EAST_WEST.toReversed().map((x): Point => [x, at(x) + width / 2]),
+];
+
+/** The part of a line that lies in a shape. */
+function within(shape: Polygon, line: readonly Point[]): Point[] {
+  const first = line.findIndex((point) => inside(shape, point));
+  const last = line.findLastIndex((point) => inside(shape, point));
+  const edge = (inner: Point, outer: Point): Point => {
+    let [a, b] = [inner, outer];
+    for (let n = 0; n < 8; n++) {
+      const middle = between(a, b, 0.5);
+      if (inside(shape, middle)) a = middle;
+      else b = middle;
+    }
+    return b;
+  };
   return [
-    ...xs.map((x): Point => [x, at(x) - width / 2]),
-    ...xs.reverse().map((x): Point => [x, at(x) + width / 2]),
+    edge(line[first], line[first - 1]),
+    ...line.slice(first, last + 1),
+    edge(line[last], line[last + 1]),
   ];
-};
+}
 
 export function createCity(): City {
   const next = random(20_251);
@@ -104,23 +136,24 @@ export function createCity(): City {
   const buildings: Polygon[] = [];
   const townName = streetNames(next);
   const oldTownName = streetNames(next, true);
+  const landmark = landmarkNames();
+  const suburbs: Point[] = [];
 
-  /** Streets end at the river and the railway: only the main roads cross. */
+  /** Streets end at those along the river and the railway; only the main roads cross. */
   function addStreet(name: string, type: RoadClass, from: Point, to: Point, place: string): void {
-    const length = distance(from, to);
-    let piece: Point[] = [];
-    const end = () => {
-      if (piece.length > 1 && distance(piece[0], piece.at(-1)!) > 25) {
-        roads.push({ name, class: type, line: [piece[0], piece.at(-1)!], place });
-      }
-      piece = [];
-    };
-    for (let metres = 0; metres <= length; metres += Math.min(10, length)) {
-      const { point } = along([from, to], metres);
-      if (nearRiver(point, QUAY - 62) || nearRail(point, 4)) end();
-      else piece.push(point);
-    }
-    end();
+    const steps = Math.max(1, Math.ceil(distance(from, to) / 10));
+    const points = Array.from({ length: steps + 1 }, (_, n) => between(from, to, n / steps));
+    let start: Point | null = null;
+    points.forEach((point, n) => {
+      const room = roomAt(point);
+      const before = n ? roomAt(points[n - 1]) : room;
+      const edge = () => between(points[n - 1], point, before / (before - room));
+      if (room >= 0) start ??= before < 0 ? edge() : point;
+      const end = room < 0 ? start && edge() : n === steps ? point : null;
+      if (!start || !end) return;
+      if (distance(start, end) > 25) roads.push({ name, class: type, line: [start, end], place });
+      start = null;
+    });
   }
 
   function build(block: Polygon, old: boolean, dense: boolean): void {
@@ -128,8 +161,7 @@ export function createCity(): City {
     if (plot.length < 3 || area(plot) < 150) return;
     const keep = (house: Polygon) => {
       if (house.length < 3 || area(house) < 30) return;
-      const middle = centroid(house);
-      if (!nearRiver(middle, 66) && !nearRail(middle, 14)) buildings.push(house);
+      if (roomAt(centroid(house)) > 15) buildings.push(house);
     };
     plot.forEach((from, index) => {
       const to = plot[(index + 1) % plot.length];
@@ -169,8 +201,8 @@ export function createCity(): City {
     if (size < (old ? 12_000 : 26_000) || size > (old ? 20_000 : 90_000)) return false;
     if (next() > 0.13) return false;
     const middle = centroid(cell);
-    if (nearRail(middle, 120)) return false;
-    const uses: [LandUse, number][] = [
+    if (cell.some((corner) => roomAt(corner) < 0) || roomAt(middle) < 60) return false;
+    const uses: [Landmark, number][] = [
       ['park', 0.5],
       ['school', 0.68],
       ['cemetery', 0.78],
@@ -178,9 +210,9 @@ export function createCity(): City {
       ['hospital', 1],
     ];
     const chosen = old ? 0 : next();
-    const [use] = uses.find(([, upTo]) => chosen < upTo)!;
+    const { use, name } = landmark(uses.find(([, upTo]) => chosen < upTo)![0], middle);
     const shape = inset(cell, 6);
-    land.push({ use, shape, name: specialName(use) });
+    land.push({ use, shape, name });
     if (use === 'school' || use === 'hospital') build(inset(cell, 22), false, true);
     else {
       // Paths from the corners to somewhere in the middle
@@ -188,35 +220,10 @@ export function createCity(): City {
       cell
         .filter((_, n) => n % Math.ceil(cell.length / 4) === 0)
         .forEach((corner) => {
-          if (!nearRiver(corner) && !nearRiver(hub)) {
-            roads.push({ name: '', class: 'path', line: [corner, hub], place: 'Morlen' });
-          }
+          roads.push({ name: '', class: 'path', line: [corner, hub], place: 'Morlen' });
         });
     }
     return true;
-  }
-
-  let specials = 0;
-  function specialName(use: LandUse): string {
-    const people = [
-      'Anna Seger',
-      'Ernst Bohm',
-      'Luise Kern',
-      'Paul Reimers',
-      'Clara Voss',
-      'Otto Lang',
-    ];
-    const person = people[specials++ % people.length];
-    const trees = ['Linden', 'Rosen', 'Schloss', 'Stadt', 'Kastanien', 'Volks', 'Birken', 'Bürger'];
-    const tree = trees[specials % trees.length];
-    const names: Partial<Record<LandUse, string>> = {
-      park: `${tree}park`,
-      school: `${person.replace(' ', '-')}-Schule`,
-      cemetery: `${['Nord', 'Süd', 'Ost', 'West', 'Wald'][specials % 5]}friedhof`,
-      allotments: `Gartenverein ${tree.replace(/s$/, '')}grund`,
-      hospital: specials % 2 ? 'Klinikum Morlen' : `${person.split(' ')[0]}-Hospital`,
-    };
-    return names[use] ?? '';
   }
 
   /** Halves a cell by a street until a block is left. */
@@ -226,7 +233,6 @@ export function createCity(): City {
     const old = zone === 0;
     if (place === 'Morlen' && special(cell, old)) return;
     if (size < BLOCKS[zone]) {
-      land.push({ use: 'built', shape: cell });
       build(cell, old, zone < 3 && place === 'Morlen');
       return;
     }
@@ -238,10 +244,7 @@ export function createCity(): City {
       leftOf(cell, middle, direction),
       leftOf(cell, middle, [-direction[0], -direction[1]]),
     ];
-    if (halves.some((half) => half.length < 3 || area(half) < size / 6)) {
-      land.push({ use: 'built', shape: cell });
-      return;
-    }
+    if (halves.some((half) => half.length < 3 || area(half) < size / 6)) return;
     const onCut = halves[0].filter(
       ([x, y]) => Math.abs(direction[0] * (y - middle[1]) - direction[1] * (x - middle[0])) < 0.01,
     );
@@ -270,29 +273,41 @@ export function createCity(): City {
     roads.push({ name: roadTo(VILLAGES[n]), class: 'radial', line, place: 'Morlen' });
   });
 
-  for (const [name, side] of [
-    ['Nordufer', 1],
-    ['Südufer', -1],
-  ] as const) {
-    const line = Array.from({ length: 49 }, (_, n): Point => {
-      const x = -2_400 + n * 100;
-      return [x, riverAt(x) + side * QUAY];
-    });
-    roads.push({ name, class: 'street', line, place: 'Morlen' });
-  }
+  const alongside = (name: string, shape: Polygon, place: string, at: (x: number) => number) => {
+    const line = within(
+      shape,
+      EAST_WEST.map((x): Point => [x, at(x)]),
+    );
+    roads.push({ name, class: 'street', line, place });
+  };
+  const alongRailway = (shape: Polygon, place: string) => {
+    alongside('Am Bahndamm', shape, place, (x) => railAt(x) + railSideAt(x));
+    alongside('Bahnhofstraße', shape, place, (x) => railAt(x) - railSideAt(x));
+  };
+  const town = arc(0, 2 * Math.PI, RINGS[3]).slice(1);
+  alongside('Nordufer', town, 'Morlen', (x) => riverAt(x) + QUAY);
+  alongside('Südufer', town, 'Morlen', (x) => riverAt(x) - QUAY);
+  alongRailway(town, 'Morlen');
 
   // The town, sector by sector
-  const square = [0, 1, 2, 3, 4, 5].map((n): Point => [
-    48 * Math.cos((n * Math.PI) / 3) - 20,
-    34 * Math.sin((n * Math.PI) / 3) + 15,
-  ]);
+  land.push({ use: 'town', shape: arc(0, 2 * Math.PI, RINGS[2]) });
   part(arc(0, 2 * Math.PI, RINGS[0]).slice(0, -1), 0, 0);
+  const square = Array.from({ length: 12 }, (_, n): Point => {
+    const angle = (n * Math.PI) / 6;
+    const [x, y] = SQUARE.at;
+    return [x + SQUARE.radius * Math.cos(angle), y + SQUARE.radius * Math.sin(angle)];
+  });
   land.push({ use: 'square', shape: square, name: 'Marktplatz' });
-  const inside = (house: Polygon) => distance(centroid(house), centroid(square)) < 44;
-  for (let n = buildings.length - 1; n >= 0; n--) if (inside(buildings[n])) buildings.splice(n, 1);
+  roads.push({ name: '', class: 'lane', line: [...square, square[0]], place: 'Morlen' });
 
+  // A town's edge is ragged: some of the outer parts are still country.
+  const builtUp = (part: number) => part % 5 < 3;
   RADIALS.forEach((from, n) => {
     const to = RADIALS[n + 1] ?? RADIALS[0] + 2 * Math.PI;
+    if (builtUp(2 * n) || builtUp(2 * n + 1)) {
+      const [inner, outer] = [RINGS[2], RINGS[3]].map((radius) => spot((from + to) / 2, radius));
+      addStreet(townName(), 'street', inner, outer, 'Morlen');
+    }
     for (let zone = 1; zone < RINGS.length; zone++) {
       const halves = zone === 3 ? [from, (from + to) / 2, to] : [from, to];
       halves.slice(1).forEach((end, half) => {
@@ -300,9 +315,12 @@ export function createCity(): City {
           ...arc(halves[half], end, RINGS[zone]),
           ...arc(end, halves[half], RINGS[zone - 1]),
         ];
-        // A town's edge is ragged: half of the outer parts are still country.
-        if (zone === 3 && (n * 2 + half) % 5 > 2) country(sector);
-        else part(sector, zone, 0);
+        if (zone === 3 && !builtUp(2 * n + half)) return country(sector);
+        if (zone === 3) {
+          land.push({ use: 'town', shape: sector });
+          suburbs.push(spot((halves[half] + end) / 2, 2_600));
+        }
+        part(sector, zone, 0);
       });
     }
     for (const [inner, outer] of [
@@ -325,25 +343,38 @@ export function createCity(): City {
     if (cell.length < 3) return;
     const [x, y] = middle;
     const smooth = Math.sin(x / 1_700 + 1) + Math.sin(y / 1_400) + Math.sin((x + y) / 2_300);
-    land.push({ use: smooth > 0.7 ? 'wood' : 'field', shape: cell });
+    if (smooth > 0.7 && Math.hypot(x, y) < EDGE - 900) land.push({ use: 'wood', shape: cell });
   }
 
-  // Villages at the ends of the roads
-  VILLAGES.forEach((village, n) => {
-    const centre = spot(RADIALS[n], villageRadius(n));
+  function village(name: string, centre: Point, n: number): void {
     const radius = VILLAGE_RADIUS * (0.75 + 0.4 * next());
     const outline = Array.from({ length: 12 }, (_, k): Point => {
       const angle = (k * Math.PI) / 6;
       const reach = radius * (1 + 0.15 * Math.sin(angle * 2 + n));
       return [centre[0] + reach * Math.cos(angle), centre[1] + reach * Math.sin(angle)];
     });
-    part(outline, 3, 1, village);
+    land.push({ use: 'town', shape: outline });
+    outline.forEach((from, k) => {
+      addStreet('Am Dorfrand', 'lane', from, outline[(k + 1) % outline.length], name);
+    });
+    part(outline, 3, 1, name);
+    const [x, y] = centre;
+    if (Math.abs(y - railAt(x)) > radius / 2) return;
+    alongRailway(outline, name);
+    const crossing = [1, -1].map((side): Point => [x, railAt(x) + side * railSideAt(x)]);
+    roads.push({ name: '', class: 'lane', line: crossing, place: name });
+  }
+  VILLAGES.forEach((name, n) => village(name, villageAt(n), n));
+  RAIL_VILLAGES.forEach(({ name, x, after }, n) => {
+    const centre: Point = [x, railAt(x)];
+    village(name, centre, n);
+    const from = villageAt(VILLAGES.indexOf(after));
+    const bend = between(from, centre, 0.5);
+    const line: Point[] = [from, [bend[0], bend[1] + 260], centre];
+    roads.push({ name: roadTo(name), class: 'radial', line, place: name });
   });
 
-  const rail = Array.from({ length: 241 }, (_, n): Point => {
-    const x = -12_000 + n * 100;
-    return [x, railAt(x)];
-  });
+  const rail = EAST_WEST.map((x): Point => [x, railAt(x)]);
   roads.push({ name: '', class: 'rail', line: rail, place: 'Morlen' });
   for (const track of [-27, -18, -9, 9, 18, 27]) {
     const [x] = STATION;
@@ -360,16 +391,23 @@ export function createCity(): City {
     buildings,
     river: ribbon(riverAt, RIVER_WIDTH),
     banks: ribbon(riverAt, RIVER_WIDTH + 110),
-    districts: districts(),
+    districts: districts(suburbs),
     spot,
     radials: RADIALS,
   };
 }
 
 const villageRadius = (n: number) => 5_400 + ((n * 977) % 2_300);
+const villageAt = (n: number) => spot(RADIALS[n], villageRadius(n));
 
-function districts(): City['districts'] {
+/** Names for the parts of the town, given to where they belong by the compass. */
+function districts(builtUp: readonly Point[]): City['districts'] {
   const compass = ['Ost', 'Nordost', 'Nord', 'Nordwest', 'West', 'Südwest', 'Süd', 'Südost'];
+  const free = [...builtUp];
+  const nearestTo = (at: Point): Point => {
+    free.sort((a, b) => distance(a, at) - distance(b, at));
+    return free.shift()!;
+  };
   const suburbs = [
     'Auental',
     'Sonnenhöhe',
@@ -388,14 +426,14 @@ function districts(): City['districts'] {
       const at = (radius: number): Point => [radius * Math.cos(angle), radius * Math.sin(angle)];
       return [
         ...(n % 2 ? [] : [{ name: `${name}stadt`, at: at(1_420), rank: 2 }]),
-        { name: suburbs[n], at: at(2_600), rank: 3 },
+        { name: suburbs[n], at: nearestTo(at(2_600)), rank: 3 },
       ];
     }),
-    ...VILLAGES.map((name, n) => ({ name, at: spot(RADIALS[n], villageRadius(n)), rank: 1 })),
+    ...VILLAGES.map((name, n) => ({ name, at: villageAt(n), rank: 1 })),
+    ...RAIL_VILLAGES.map(({ name, x }) => ({ name, at: [x, railAt(x)] as Point, rank: 1 })),
   ];
 }
 
-/** A house number on every plot along the streets, odd ones on the left. */
 export interface Address {
   readonly street: string;
   readonly number: string;
@@ -403,28 +441,47 @@ export interface Address {
   readonly at: Point;
 }
 
-export function createAddresses(roads: readonly Road[]): Address[] {
-  const taken = new Map<string, number>();
+/** Tells whether a point lies in a house. */
+function houseFinder(buildings: readonly Polygon[]): (point: Point) => boolean {
+  const SIZE = 50;
+  const cells = new Map<number, Polygon[]>();
+  const key = (x: number, y: number) => Math.floor(x / SIZE) * 10_000 + Math.floor(y / SIZE);
+  for (const house of buildings) {
+    for (const cell of new Set(house.map(([x, y]) => key(x, y)))) {
+      if (!cells.has(cell)) cells.set(cell, []);
+      cells.get(cell)!.push(house);
+    }
+  }
+  return (point) => !!cells.get(key(...point))?.some((house) => inside(house, point));
+}
+
+/** Numbers for the houses along the streets, odd ones on the left. */
+export function createAddresses({
+  roads,
+  buildings,
+}: Pick<City, 'roads' | 'buildings'>): Address[] {
+  const inHouse = houseFinder(buildings);
+  const plots = new Map<string, number>();
   return roads.flatMap(({ name, class: type, line, place }) => {
     if (!name || type === 'path' || type === 'rail' || name === 'Umgehungsstraße') return [];
     const key = `${place}/${name}`;
     const length = Math.min(lengthOf(line), type === 'radial' ? 2_800 : Infinity);
     const addresses: Address[] = [];
-    let plot = taken.get(key) ?? 0;
+    let plot = plots.get(key) ?? 0;
     for (let metres = 12; metres < length - 8; metres += 21) {
       const { point, angle } = along(line, metres);
       for (const side of [1, -1]) {
-        const at: Point = [
-          point[0] - Math.sin(angle) * 14 * side,
-          point[1] + Math.cos(angle) * 14 * side,
+        const behind = (deep: number): Point => [
+          point[0] - Math.sin(angle) * deep * side,
+          point[1] + Math.cos(angle) * deep * side,
         ];
-        if (nearRiver(at, 30) || nearRail(at, 10)) continue;
-        const number = 2 * plot + (side === 1 ? 1 : 2);
-        addresses.push({ street: name, number: String(number), city: place, at });
+        const at = [10, 15].map(behind).find(inHouse);
+        const number = String(2 * plot + (side === 1 ? 1 : 2));
+        if (at) addresses.push({ street: name, number, city: place, at });
       }
       plot++;
     }
-    taken.set(key, plot);
+    plots.set(key, plot);
     return addresses;
   });
 }

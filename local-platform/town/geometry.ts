@@ -28,6 +28,15 @@ export function centroid(polygon: Polygon): Point {
   return [x / whole, y / whole];
 }
 
+export function inside(polygon: Polygon, [x, y]: Point): boolean {
+  let within = false;
+  polygon.forEach(([ax, ay], index) => {
+    const [bx, by] = polygon[(index + 1) % polygon.length];
+    if (ay > y !== by > y && x < ax + ((y - ay) / (by - ay)) * (bx - ax)) within = !within;
+  });
+  return within;
+}
+
 /** What of a polygon lies to the left of the line through `at` in the given direction. */
 export function leftOf(polygon: Polygon, at: Point, [dx, dy]: Point): Point[] {
   const side = ([x, y]: Point) => dx * (y - at[1]) - dy * (x - at[0]);

@@ -17,7 +17,7 @@ export interface Town extends City, Network, Tiles {
 
 export function createTown(): Town {
   const city = createCity();
-  const addresses = createAddresses(city.roads);
+  const addresses = createAddresses(city);
   const network = createNetwork(city);
   return {
     ...city,

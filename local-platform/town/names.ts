@@ -1,5 +1,5 @@
 const STEMS =
-  `Ahorn Akazien Amsel Anger Apfel Auen Bach Bäcker Bahnhof Baum Berg Berliner Birken Blumen Böttcher
+  `Ahorn Akazien Amsel Anger Apfel Auen Bach Bäcker Bahnhof Baum Berg Birken Blumen Böttcher
   Brahms Brauer Brombeer Brücken Brunnen Buchen Burg Dahlien Damm Deich Distel Dom Dorf Drossel Eichen
   Eisvogel Elster Enzian Erlen Eschen Falken Färber Fasanen Feld Fichten Finken Fischer Flieder Forst
   Fuchs Garten Gerber Ginster Glas Gutenberg Habicht Hafen Hain Händel Hasel Heide Herder Hirten
@@ -43,6 +43,39 @@ export function streetNames(next: () => number, oldTown = false): () => string {
   return () => names[given++ % names.length].name;
 }
 
+const PARKS = `Stadt Schloss Volks Bürger Linden Rosen Kastanien Birken Ahorn Eichen Buchen Erlen
+  Wiesen Teich Quell Mühlen Kloster Kirsch Tulpen Hopfen Platanen Wall Weiden Flieder`.split(/\s+/);
+const ALLOTMENTS = `Abendfrieden Sonnenschein Erlengrund Morgentau Waldfrieden Birkenhain Rosenhof
+  Sommerfreude Apfelblüte Wiesengrund`.split(/\s+/);
+const HOSPITALS = ['Klinikum Morlen', 'Marienhospital', 'Anna-Seger-Klinik'];
+const COMPASS = ['Ost', 'Nord', 'West', 'Süd'];
+
+export type Landmark = 'park' | 'school' | 'cemetery' | 'allotments' | 'hospital';
+type Named = { readonly use: Landmark; readonly name: string };
+
+/**
+ * Names parks, schools and the like, each once. Where the town has enough of a kind there is a park
+ * instead, the last ones without a name.
+ */
+export function landmarkNames(): (use: Landmark, at: readonly [number, number]) => Named {
+  const left = {
+    park: PARKS.map((stem) => `${stem}park`),
+    allotments: ALLOTMENTS.map((name) => `Gartenverein ${name}`),
+    hospital: [...HOSPITALS],
+    cemetery: COMPASS.map((side) => `${side}friedhof`),
+  };
+  let people = 0;
+  const person = () =>
+    `${FIRST_NAMES[(people * 5) % FIRST_NAMES.length]}-${LAST_NAMES[people++ % LAST_NAMES.length]}`;
+  return (use, [x, y]) => {
+    if (use === 'school') return { use, name: `${person()}-Schule` };
+    const side = COMPASS[(Math.round(Math.atan2(y, x) / (Math.PI / 2)) + 4) % 4];
+    const index = left[use].findIndex((name) => use !== 'cemetery' || name.startsWith(side));
+    if (index >= 0) return { use, name: left[use].splice(index, 1)[0] };
+    return { use: 'park', name: left.park.shift() ?? '' };
+  };
+}
+
 /** Where the nine roads out of town lead, counter-clockwise from the east. */
 export const VILLAGES = [
   'Steinau',
@@ -54,6 +87,12 @@ export const VILLAGES = [
   'Lindental',
   'Neuhof',
   'Kastanienberg',
+];
+
+/** Those on the railway, `x` metres east of the centre, on the road behind another village. */
+export const RAIL_VILLAGES = [
+  { name: 'Altenroda', x: -10_500, after: 'Erlenbach' },
+  { name: 'Wesselfeld', x: 10_500, after: 'Steinau' },
 ];
 
 /** "Steinauer Straße": the road is called after the village. */

@@ -1,6 +1,6 @@
 import { STATION, type City } from './city.ts';
 import { along, distance, lengthOf, type Point } from './geometry.ts';
-import { VILLAGES } from './names.ts';
+import { RAIL_VILLAGES, VILLAGES } from './names.ts';
 
 export type LineKind = 'TRAM' | 'BUS' | 'SUBURBAN' | 'TRAIN';
 
@@ -69,24 +69,25 @@ export function createNetwork(city: City): Network {
   };
 
   const streets = city.roads.filter(
-    ({ class: type, name }) => name && !['path', 'rail'].includes(type),
+    ({ class: type, name }) => name && !['path', 'rail'].includes(type) && !/ring$/i.test(name),
   );
   function nameFor(at: Point): string {
-    const near = streets
-      .map(({ name, line }) => ({
-        name,
-        far: Math.min(...line.map((point) => distance(point, at))),
-      }))
-      .sort((a, b) => a.far - b.far)
-      .find(({ name }) => !taken.has(name) && !/Ring$|ring$/.test(name));
-    return near?.name ?? `Haltestelle ${stops.length + 1}`;
+    let [nearest, far] = [`Haltestelle ${stops.length + 1}`, Infinity];
+    for (const { name, line } of streets) {
+      const away = Math.min(...line.map((point) => distance(point, at)));
+      if (away < far && !taken.has(name)) [nearest, far] = [name, away];
+    }
+    return nearest;
   }
 
-  /** Lines are known by the part of town where they end. */
-  function suburbAt(at: Point): string | undefined {
-    const suburbs = city.districts.filter(({ rank, name }) => rank === 3 && !taken.has(name));
-    const [nearest] = suburbs.sort((a, b) => distance(a.at, at) - distance(b.at, at));
-    return nearest && distance(nearest.at, at) < 1_300 ? nearest.name : undefined;
+  /** Lines are known by the part of town where they end; a second one there by its street too. */
+  function nameOfEnd(at: Point): string {
+    const suburbs = city.districts.filter(({ rank }) => rank === 3);
+    const [{ name }] = suburbs.sort((a, b) => distance(a.at, at) - distance(b.at, at));
+    if (!taken.has(name)) return name;
+    const street = nameFor(at);
+    taken.add(street);
+    return `${name}, ${street}`;
   }
 
   function stopAt(at: Point, rail: boolean, name?: string): Stop {
@@ -123,7 +124,7 @@ export function createNetwork(city: City): Network {
     kind: LineKind,
     path: Point[],
     spacing: number,
-    ends: (string | undefined)[] = [],
+    firstStop?: string,
   ): Line {
     const length = lengthOf(path);
     const count = Math.max(1, Math.round(length / spacing));
@@ -134,12 +135,7 @@ export function createNetwork(city: City): Network {
     );
     const calls: { stop: Stop; metres: number }[] = [];
     for (const [n, metres] of places.entries()) {
-      const given = n === 0 ? ends[0] : n === count ? ends[1] : undefined;
-      const stop = stopAt(
-        along(path, metres).point,
-        kind === 'SUBURBAN' || kind === 'TRAIN',
-        given,
-      );
+      const stop = stopAt(along(path, metres).point, false, n === 0 ? firstStop : undefined);
       if (calls.some((call) => call.stop === stop)) continue;
       stop.lines.add(name);
       calls.push({ stop, metres });
@@ -149,6 +145,15 @@ export function createNetwork(city: City): Network {
 
   // The station first: its stop in front is the town's best known one.
   stopAt([STATION[0], STATION[1] - 60], false, 'Hauptbahnhof');
+  // Then the ends, so that lines which pass there stop under the same name.
+  for (const [, , from, to, , reach] of TOWN_LINES) {
+    for (const end of [from, to]) {
+      const at = spot(radials[end], reach);
+      if (!stops.some((stop) => distance(stop.at, at) < SHARED_WITHIN)) {
+        stopAt(at, false, nameOfEnd(at));
+      }
+    }
+  }
   const lines = TOWN_LINES.map(([name, kind, from, to, radius, reach]) =>
     line(
       name,
@@ -159,39 +164,31 @@ export function createNetwork(city: City): Network {
         ...radial(to, radius, reach).slice(1),
       ],
       kind === 'TRAM' ? 430 : 520,
-      [from, to].map((n) => suburbAt(spot(radials[n], reach))),
     ),
   );
   VILLAGES.forEach((village, n) => {
     const out = distance([0, 0], city.districts.find(({ name }) => name === village)!.at);
     const toStation = n === 2 ? [] : [...ring(n, 2, 1_000), ...radial(2, 1_000, 1_180)];
     const path = [...radial(n, out, n === 2 ? 1_180 : 1_000), ...toStation];
-    lines.push(line(String(31 + n), 'BUS', path, 900, [village]));
+    lines.push(line(String(31 + n), 'BUS', path, 900, village));
   });
 
   const track = city.roads.find(({ class: type }) => type === 'rail')!.line;
-  const rails = (reach: number) => track.filter(([x]) => Math.abs(x - STATION[0]) <= reach);
-  const halts = (name: string, kind: LineKind, reach: number, names: string[]): Line => {
-    const path = rails(reach);
+  const railway = (name: string, kind: LineKind, halts: readonly [name: string, x: number][]) => {
+    const [from, to] = [halts[0][1], halts.at(-1)![1]];
+    const path = track.filter(([x]) => x >= from && x <= to);
     const length = lengthOf(path);
-    const calls = names.map((stopName, n) => {
-      const metres = (length * n) / (names.length - 1);
-      const at = stopName === 'Hauptbahnhof' ? STATION : along(path, metres).point;
-      const stop = stopAt(at, true, stopName);
+    const calls = halts.map(([halt, x]) => {
+      const metres = (length * (x - from)) / (to - from);
+      const stop = stopAt(x === STATION[0] ? STATION : along(path, metres).point, true, halt);
       stop.lines.add(name);
       return { stop, metres };
     });
-    return { name, kind, calls, path };
+    lines.push({ name, kind, calls, path });
   };
-  lines.push(
-    halts('S1', 'SUBURBAN', 7_000, [
-      'Birkenfelde',
-      'Morlen West',
-      'Hauptbahnhof',
-      'Morlen Ost',
-      'Steinau',
-    ]),
-    halts('RE 5', 'TRAIN', 11_000, ['Altenroda', 'Hauptbahnhof', 'Wesselfeld']),
-  );
+  const [west, east] = RAIL_VILLAGES.map(({ name, x }): [string, number] => [name, x]);
+  const station: [string, number] = ['Hauptbahnhof', STATION[0]];
+  railway('S1', 'SUBURBAN', [west, ['Morlen West', -2_300], station, ['Morlen Ost', 2_500], east]);
+  railway('RE 5', 'TRAIN', [west, station, east]);
   return { stops, lines };
 }

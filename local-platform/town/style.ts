@@ -1,6 +1,7 @@
 import { MAX_ZOOM, NUMBERS_ZOOM } from './tiles.ts';
 
-const LAND = '#f3f2ec';
+const COUNTRY = '#eff0e3';
+const TOWN = '#f3f2ec';
 const WATER = '#bfdcea';
 const GREEN = '#dcebd0';
 const ROAD = '#ffffff';
@@ -11,6 +12,13 @@ const LABEL = '#6f7480';
 // Taken from the device's own fonts; the first one also gives the weight.
 const REGULAR = ['Noto Sans', 'Open Sans', 'Roboto', 'sans-serif'];
 const BOLD = ['Noto Sans Bold', ...REGULAR];
+
+/** Villages first, then the parts of the town. */
+const SEEN_FROM = [
+  'all',
+  ['>', ['get', 'rank'], 0],
+  ['<=', ['get', 'rank'], ['step', ['zoom'], 1, 11.5, 2, 12, 3]],
+];
 
 /** [zoom, width, zoom, width, …], growing as the ground does. */
 const width = (...stops: number[]) => ['interpolate', ['exponential', 1.6], ['zoom'], ...stops];
@@ -70,14 +78,13 @@ export function createStyle(base: string): object {
       },
     },
     layers: [
-      { id: 'background', type: 'background', paint: { 'background-color': LAND } },
-      fill('field', 'land', '#eff0e3', isUse('field')),
+      { id: 'background', type: 'background', paint: { 'background-color': COUNTRY } },
       fill('wood', 'land', '#d2e2c3', isUse('wood')),
+      fill('town', 'land', TOWN, isUse('town')),
       fill('green', 'land', GREEN, isUse('park', 'cemetery', 'allotments', 'banks')),
       fill('institution', 'land', '#ece8f0', isUse('school', 'hospital')),
       fill('water', 'water', WATER),
       line('path', '#ffffff', width(14, 0.5, 18, 5), isClass('path')),
-      fill('square', 'land', '#fbfaf6', isUse('square')),
       {
         ...fill('building', 'building', '#e5e2db', undefined, { minzoom: 13 }),
         paint: {
@@ -85,6 +92,7 @@ export function createStyle(base: string): object {
           'fill-opacity': ['interpolate', ['linear'], ['zoom'], 13, 0.3, 14.5, 1],
         },
       },
+      fill('square', 'land', '#fbfaf6', isUse('square')),
       line('lane-casing', CASING, outside(LANE), isClass('lane')),
       line('street-casing', CASING, outside(STREET), isClass('street')),
       line('main-casing', '#e2d5b6', outside(MAIN), isClass('ring', 'radial')),
@@ -153,7 +161,7 @@ export function createStyle(base: string): object {
           'text-letter-spacing': 0.04,
           'symbol-sort-key': ['get', 'rank'],
         },
-        { filter: ['>', ['get', 'rank'], 0], minzoom: 10.5, maxzoom: 16 },
+        { filter: SEEN_FROM, minzoom: 9, maxzoom: 16 },
         '#4c515c',
       ),
       label(

@@ -43,10 +43,8 @@ export function createTiles(city: City, addresses: readonly Address[]): Tiles {
   const layers = {
     land: index(
       [
-        ...city.land
-          .filter(({ use }) => use !== 'built')
-          .map(({ use, shape, name = '' }) => feature('Polygon', ring(shape), { use, name })),
-        feature('Polygon', ring(city.banks), { use: 'banks', name: '' }),
+        ...city.land.map(({ use, shape }) => feature('Polygon', ring(shape), { use })),
+        feature('Polygon', ring(city.banks), { use: 'banks' }),
       ],
       MAX_ZOOM,
     ),
@@ -87,12 +85,6 @@ export function createTiles(city: City, addresses: readonly Address[]): Tiles {
       MAX_ZOOM,
     ),
   };
-  const numbers = {
-    number: index(
-      addresses.map(({ number, at }) => feature('Point', toLngLat(at), { number })),
-      NUMBERS_ZOOM,
-    ),
-  };
   // Houses come with the zoom at which one can tell them apart.
   const firstZoom: Readonly<Record<string, number>> = { building: 13, landmark: 13 };
 
@@ -113,7 +105,17 @@ export function createTiles(city: City, addresses: readonly Address[]): Tiles {
       return made.get(key)!;
     };
   };
-  return { tile: encode(layers), numbers: encode(numbers) };
+  // Not everybody looks closely enough to see them.
+  let numbers: ReturnType<typeof encode> | null = null;
+  const numberIndex = () =>
+    index(
+      addresses.map(({ number, at }) => feature('Point', toLngLat(at), { number })),
+      NUMBERS_ZOOM,
+    );
+  return {
+    tile: encode(layers),
+    numbers: (...tile) => (numbers ??= encode({ number: numberIndex() }))(...tile),
+  };
 }
 
 function middleOf(shape: Polygon): Point {

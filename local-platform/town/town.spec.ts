@@ -1,7 +1,8 @@
 import { gunzipSync } from 'node:zlib';
 
-import { distance } from './geometry.ts';
+import { distance, lengthOf, type Point } from './geometry.ts';
 import { CENTRE, courseOf, createTown, departures, morlen } from './index.ts';
+import { createWalks } from './walking.ts';
 
 describe('the town of Morlen', () => {
   const town = morlen();
@@ -25,6 +26,20 @@ describe('the town of Morlen', () => {
     expect(tile.length).toBeLessThan(60_000);
     expect(gunzipSync(tile).includes('building')).toBe(true);
     expect(town.tile(14, 0, 0)).toBeNull();
+  });
+
+  it('has streets that lead from the market to every door', () => {
+    const walk = createWalks(town.roads);
+    const market: Point = [80, 0];
+    for (let n = 0; n < town.addresses.length; n += 150) {
+      const { at, street, number, city } = town.addresses[n];
+      const straight = distance(market, at);
+      if (straight < 200) continue;
+      const way = walk(market, at)!;
+      // Straight across fields and river, or half around the town: a street is cut off.
+      expect(way.length, `${street} ${number}, ${city}`).toBeGreaterThan(4);
+      expect(lengthOf(way) / straight, `${street} ${number}, ${city}`).toBeLessThan(2);
+    }
   });
 
   it('runs through midnight, rests at night and starts again in the morning', () => {
