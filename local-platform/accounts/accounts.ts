@@ -15,7 +15,7 @@ export interface Account extends Omit<AppSession, 'token' | 'avatar'> {
   cards: readonly AccessCard[];
   permissions: Record<string, boolean>;
   /** What the account is good for, said on the platform's own page. */
-  readonly note: string;
+  note: string;
 }
 
 export const PASSWORD = 'Morlen-2025';
@@ -85,9 +85,14 @@ const CONTROLLING = ['STANDARD_USER', 'CONTROLLING_CUSTOMER'];
 
 function readyMadeAccounts(): Account[] {
   return [
-    account(7, 'Jana Lindemann', 'hat alles: Kreditkarte, Führerschein, zwei Zugangskarten', {
-      cards: [card('04A1B2', '4071'), card('04C3D4', '9326')],
-    }),
+    account(
+      7,
+      'Jana Lindemann',
+      'hat alles: Kreditkarte, Führerschein, zwei Zugangskarten, Favoriten',
+      {
+        cards: [card('04A1B2', '4071'), card('04C3D4', '9326')],
+      },
+    ),
     account(8, 'Jana Lindemann', 'dieselbe im Dienst, sieht die Kosten', {
       customerType: 'BUSINESS',
       roles: CONTROLLING,

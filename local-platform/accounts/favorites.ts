@@ -1,6 +1,7 @@
 import type { Favorite, FavoriteType } from '../../src/app/backend/places/favorite';
 import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { remembers } from '../state/platform-state.ts';
+import { addressNear } from '../world/spots.ts';
 import { customer } from './sessions.ts';
 
 const TYPES: Readonly<Record<FavoriteType, true>> = {
@@ -18,8 +19,24 @@ interface Kept extends Favorite {
   readonly userId: number;
 }
 
+/** Jana's home and work, and the way between them. */
+function readyMade(): Kept[] {
+  const [home, work] = [addressNear([420, -1_150])!.place, addressNear([-700, 620])!.place];
+  const contents: [FavoriteType, object][] = [
+    ['CONNECTION', { startPlace: home, endPlace: work }],
+    ['PLACE', { place: work, title: 'Arbeit' }],
+    ['PLACE', { place: home, title: 'Zuhause' }],
+  ];
+  return contents.map(([type, content], n) => {
+    return { id: contents.length - n, userId: 7, type, content: JSON.stringify(content) };
+  });
+}
+
 /** Everybody's, the newest first. */
-const keptOf = remembers(() => ({ last: 0, list: [] as Kept[] }));
+const keptOf = remembers(() => {
+  const list = readyMade();
+  return { last: list.length, list };
+});
 
 const sent = ({ id, type, content }: Kept): Favorite => ({ id, type, content });
 

@@ -1,12 +1,12 @@
 import { Refusal, type Route } from '../server/http.ts';
-import { remembers } from '../state/platform-state.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { accountsOf, type Account } from './accounts.ts';
 
 /** Tokens in mails that have been sent and not used yet, with the account they confirm. */
 const confirmationsOf = remembers(() => new Map([['frida-2025', 13]]));
 
 /** Where the link of the mail leads; null for whoever needs none. */
-export function confirmationLink(state: Parameters<typeof accountsOf>[0], { userId }: Account) {
+export function confirmationLink(state: PlatformState, { userId }: Account) {
   const [token] = [...confirmationsOf(state)].find(([, id]) => id === userId) ?? [];
   return token ? `/#/login?email_confirm_token=${token}` : null;
 }
@@ -24,6 +24,7 @@ export const registrationRoutes: readonly Route[] = [
       if (!account) throw new Refusal(400);
       confirmationsOf(state).delete(token);
       account.active = true;
+      account.note = 'hat ihre Registrierung gerade bestätigt';
     },
   ],
 ];

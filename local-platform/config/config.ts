@@ -61,6 +61,7 @@ export const configRoutes: readonly Route[] = [
   ['POST', '/corvane/rest/notification', () => undefined],
   ['DELETE', '/corvane/rest/notification', () => undefined],
   ['GET', '/corvane/rest/utils/message', () => null],
+  ['GET', '/corvane/rest/ptinfo/areainfo', () => []],
   [
     'GET',
     '/corvane/rest/utils/version',

@@ -1,9 +1,11 @@
+import { readFileSync } from 'node:fs';
+
 import { accountsOf } from '../accounts/accounts.ts';
+import { confirmationLink } from '../accounts/registration.ts';
 import { sessionsOf } from '../accounts/sessions.ts';
 import { maintenanceOf } from '../config/config.ts';
-import { Refusal, type Call, type Route } from '../server/http.ts';
+import { html, Refusal, type Call, type Route } from '../server/http.ts';
 import type { Trouble } from '../state/troubles.ts';
-import { controlsPage } from './controls-page.ts';
 
 function setClock({ state, body }: Call) {
   const { time, running = true } = (body ?? {}) as { time?: string; running?: boolean };
@@ -25,10 +27,13 @@ function addTrouble({ state, body }: Call) {
   return state.troubles.list;
 }
 
+/** For people: who can sign in, and what can be made to go wrong. */
+const page = () => html(readFileSync(new URL('page.html', import.meta.url), 'utf8'));
+
 /** Everything below is for whoever tries or tests the app; none of it exists for the app itself. */
 export const controlRoutes: readonly Route[] = [
-  ['GET', '/platform/', controlsPage],
-  ['GET', '/platform', controlsPage],
+  ['GET', '/platform/', page],
+  ['GET', '/platform', page],
   ['POST', '/platform/reset', ({ state }) => state.reset()],
   ['GET', '/platform/clock', clock],
   ['PUT', '/platform/clock', setClock],
@@ -47,14 +52,14 @@ export const controlRoutes: readonly Route[] = [
     'GET',
     '/platform/customers',
     ({ state }) =>
-      accountsOf(state).map(({ username, password, customerType, note }) => ({
-        username,
-        password,
-        customerType,
-        note,
-      })),
+      accountsOf(state).map((account) => {
+        const { username, password, customerType, note } = account;
+        const mail = confirmationLink(state, account);
+        return { username, password, customerType, note, mail };
+      }),
   ],
   ['POST', '/platform/expire-sessions', ({ state }) => sessionsOf(state).clear()],
+  ['GET', '/platform/maintenance', ({ state }) => maintenanceOf(state)],
   [
     'PUT',
     '/platform/maintenance',

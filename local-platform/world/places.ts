@@ -3,7 +3,7 @@ import { notFound, type Call, type Route } from '../server/http.ts';
 import { distance } from '../town/geometry.ts';
 import { fromLngLat } from '../town/index.ts';
 import { areaOf, listOf, numberOf, positionOf } from './area.ts';
-import { position, simple, spots } from './spots.ts';
+import { addressNear, position, simple, spots } from './spots.ts';
 
 /** Kinds of places that belong to nobody's offer, and so to no provider that could be left out. */
 const PUBLIC = ['BUS_STOP', 'RAIL_STATION', 'MOBILITAETSSTATION', 'POI', 'CHARGING_STATION'];
@@ -70,13 +70,9 @@ const FARTHEST = 3_000;
 
 function nearestAddress(call: Call): Place {
   const at = fromLngLat(numberOf(call, 'lng'), numberOf(call, 'lat'));
-  let [nearest, far] = [null as Place | null, FARTHEST];
-  for (const address of spots().addresses) {
-    const away = distance(address.at, at);
-    if (away < far) [nearest, far] = [address.place, away];
-  }
+  const nearest = addressNear(at, FARTHEST);
   if (!nearest) throw notFound();
-  return { ...nearest, id: null, ...position(at) };
+  return { ...nearest.place, id: null, ...position(at) };
 }
 
 export const placeRoutes: readonly Route[] = [

@@ -1,6 +1,6 @@
 import type { Place } from '../../src/app/backend/places/place';
 import type { Address } from '../town/city.ts';
-import type { Point } from '../town/geometry.ts';
+import { distance, type Point } from '../town/geometry.ts';
 import { morlen, toLngLat } from '../town/index.ts';
 import type { LineKind, Stop } from '../town/network.ts';
 import type { Station } from '../town/sharing.ts';
@@ -123,4 +123,14 @@ export function spots(): Spots {
   const addresses = town.addresses.map(addressSpot);
   const byId = new Map([...places, ...addresses].map((one) => [one.place.id!, one]));
   return (all = { places, addresses, byId });
+}
+
+/** The address nearest to a point, or null where nobody lives within `most` metres. */
+export function addressNear(point: Point, most = Infinity): Spot | null {
+  let [nearest, far] = [null as Spot | null, most];
+  for (const address of spots().addresses) {
+    const away = distance(address.at, point);
+    if (away < far) [nearest, far] = [address, away];
+  }
+  return nearest;
 }

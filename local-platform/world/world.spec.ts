@@ -90,23 +90,25 @@ describe('what the map, the places and the departures ask for', () => {
   });
 
   it("keeps favourites for their owner's eyes, the newest first", async () => {
-    const jana = String((await login()).body['token']);
+    const nora = String(
+      (await login(undefined, undefined, 'nora.winter@beispiel.de')).body['token'],
+    );
     const work = String((await login(undefined, 'BUSINESS')).body['token']);
     const add = (content: string, token: string) =>
       rest<Favorite>('POST', 'favorite', { type: 'PLACE', content }, token);
-    const first = (await add('{"placeId":12}', jana)).body;
-    const second = (await add('{"placeId":123}', jana)).body;
-    expect((await get('favorite?type=PLACE', jana)).body).toEqual([second, first]);
-    expect((await get('favorite?type=PLACE&contentString=%3A123', jana)).body).toEqual([second]);
-    expect((await get('favorite?type=CONNECTION', jana)).body).toEqual([]);
+    const first = (await add('{"placeId":12}', nora)).body;
+    const second = (await add('{"placeId":123}', nora)).body;
+    expect((await get('favorite?type=PLACE', nora)).body).toEqual([second, first]);
+    expect((await get('favorite?type=PLACE&contentString=%3A123', nora)).body).toEqual([second]);
+    expect((await get('favorite?type=CONNECTION', nora)).body).toEqual([]);
 
     expect((await get('favorite?type=PLACE', work)).body).toEqual([]);
     expect((await rest('DELETE', `favorite/${first.id}`, undefined, work)).status).toBe(404);
-    expect((await rest('DELETE', `favorite/${first.id}`, undefined, jana)).status).toBe(200);
-    expect((await get('favorite', jana)).body).toEqual([second]);
+    expect((await rest('DELETE', `favorite/${first.id}`, undefined, nora)).status).toBe(200);
+    expect((await get('favorite', nora)).body).toEqual([second]);
 
     await ask('POST', '/platform/expire-sessions');
-    expect((await add('{}', jana)).status).toBe(401);
-    expect((await get('bookings/customer/currentBookings', jana)).status).toBe(401);
+    expect((await add('{}', nora)).status).toBe(401);
+    expect((await get('bookings/customer/currentBookings', nora)).status).toBe(401);
   });
 });
