@@ -3,13 +3,17 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import { stateOf } from '../state/platform-state.ts';
 import {
+  html,
+  invalid,
+  json,
   matchRoute,
   notFound,
   readBody,
+  redirect,
   Refusal,
-  Reply,
   send,
   type Call,
+  type Reply,
   type Route,
 } from './http.ts';
 import { staticFile } from './static-files.ts';
@@ -18,18 +22,16 @@ import { staticFile } from './static-files.ts';
 export type Sites = Readonly<Record<string, string>>;
 
 const STATE_COOKIE = /(?:^|;\s*)pendo-state=([^;]+)/;
+/** Whose customers these are. */
+export const TENANT = 'Wendra';
 
 export function createPlatform(routes: readonly Route[], sites: Sites = {}): Server {
   return createServer((request, response) => {
     answer(request, response, routes, sites).catch((error: unknown) => {
-      if (error instanceof Refusal) {
-        const { status, errorMessageKey, params } = error;
-        const body = errorMessageKey ? { errorMessageKey, params, errorMessage: null } : null;
-        send(request, response, json(body, status));
-      } else {
-        console.error(`${request.method} ${request.url}`, error);
-        send(request, response, json({ errorMessageKey: 'UNKNOWN_ERROR' }, 500));
-      }
+      if (!(error instanceof Refusal)) console.error(`${request.method} ${request.url}`, error);
+      const { status, errorMessageKey, params, message } =
+        error instanceof Refusal ? error : new Refusal(500, 'UNKNOWN_ERROR');
+      send(request, response, json({ errorMessageKey, params, errorMessage: message }, status));
     });
   });
 }
@@ -40,77 +42,60 @@ async function answer(
   routes: readonly Route[],
   sites: Sites,
 ): Promise<void> {
-  const { method = 'GET' } = request;
+  const { method = 'GET', headers } = request;
   const url = new URL(`http://platform${request.url}`);
-  const cookie = STATE_COOKIE.exec(request.headers.cookie ?? '')?.[1];
+  const cookie = STATE_COOKIE.exec(headers.cookie ?? '')?.[1];
   // Pages of other companies lie on another host, where the cookie does not reach.
   const state = stateOf(url.searchParams.get('world') ?? cookie ?? 'default');
   // The phone build asks from "/phone/", where its shell lies beside it.
   const path = url.pathname.replace(/^\/phone\/(cordova\.js)$/, '/$1');
-  const call: Omit<Call, 'params' | 'body'> = {
-    method,
-    path,
-    query: url.searchParams,
-    headers: request.headers,
-    state,
-    origin: `http://${request.headers.host}`,
-  };
-
   const route = matchRoute(routes, method === 'HEAD' ? 'GET' : method, path);
-  if (path.startsWith('/platform')) {
-    if (!route) throw notFound();
-    send(
-      request,
-      response,
-      await route.handler({ ...call, params: route.params, body: await readBody(request) }),
-    );
-    return;
-  }
-
-  const trouble = state.troubles.strike(method, path);
-  const isPage = !route && !path.startsWith('/corvane/');
-  if (isPage && trouble.status === undefined && !trouble.never && !trouble.cut) {
-    const file = site(sites, path);
-    if (!file) throw notFound();
-    if (trouble.delay) await wait(trouble.delay);
-    send(request, response, file);
-    return;
-  }
-
-  const body = await readBody(request);
-  state.remember({
-    time: state.now().toISOString(),
+  const call: Call = {
     method,
     path,
-    query: Object.fromEntries(url.searchParams),
-    headers: request.headers,
-    body,
-  });
+    params: route?.params ?? {},
+    query: url.searchParams,
+    headers,
+    body: await readBody(request),
+    state,
+    origin: `http://${headers.host}`,
+  };
+  const result = () => (route ? route.handler(call) : page(sites, call));
+  if (path.startsWith('/platform')) return send(request, response, await result());
+
+  if (route || isPlatform(path)) state.remember(call);
+  const trouble = state.troubles.strike(method, path + url.search);
   if (trouble.delay) await wait(trouble.delay);
   if (trouble.never) return;
   if (trouble.cut === 'before') return void response.destroy();
   if (trouble.expired) throw new Refusal(401);
   if (trouble.status !== undefined || trouble.body !== undefined) {
-    send(request, response, json(trouble.body ?? null, trouble.status ?? 200));
-    return;
+    const { status, body = null } = trouble;
+    return send(request, response, typeof body === 'string' ? html(body, status) : json(body, status));
   }
-  if (!route) throw notFound();
-  const result = await route.handler({ ...call, params: route.params, body });
+  if (isPlatform(path)) checkTenant(call);
+  const done = await result();
   if (trouble.cut === 'after') return void response.destroy();
-  send(request, response, result);
+  send(request, response, done);
 }
 
-function site(sites: Sites, path: string): Reply | null {
+const isPlatform = (path: string) => path.startsWith('/corvane/');
+
+/** What no header can be put on, an event stream for one, comes without a tenant. */
+function checkTenant({ headers }: Call): void {
+  const tenant = headers['x-cv-tenant'] ?? TENANT;
+  if (tenant !== TENANT) throw invalid(`There is no tenant "${String(tenant)}"`);
+}
+
+function page(sites: Sites, { method, path }: Call): Reply {
+  if (isPlatform(path)) {
+    throw Object.assign(new Refusal(404), { message: `There is no ${method} ${path}` });
+  }
+  if (`${path}/` in sites) return redirect(`${path}/`);
   const base = Object.keys(sites)
     .filter((prefix) => path.startsWith(prefix))
     .sort((a, b) => b.length - a.length)[0];
-  return base ? staticFile(sites[base], path.slice(base.length)) : null;
-}
-
-function json(body: unknown, status: number): Reply {
-  return new Reply(
-    typeof body === 'string' ? body : JSON.stringify(body),
-    { 'content-type': 'application/json; charset=utf-8', 'cache-control': 'no-store' },
-    status,
-  );
+  const file = base && staticFile(sites[base], path.slice(base.length));
+  if (!file) throw notFound();
+  return file;
 }

@@ -21,7 +21,8 @@ export function staticFile(folder: string, path: string): Reply | null {
   if (inside.split(sep).includes('..')) return null;
   const name = inside === '.' ? 'index.html' : inside;
   const file = join(folder, name);
-  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) {
+  const found = statSync(file, { throwIfNoEntry: false });
+  if (!found?.isFile()) {
     return extname(name) || name === 'index.html' ? null : staticFile(folder, '');
   }
   // The name of a built script changes with its content, so it never has to be asked for again.
@@ -29,5 +30,6 @@ export function staticFile(folder: string, path: string): Reply | null {
   return new Reply(readFileSync(file), {
     'content-type': TYPES[extname(name)] ?? 'application/octet-stream',
     'cache-control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
+    etag: `"${found.mtimeMs}-${found.size}"`,
   });
 }

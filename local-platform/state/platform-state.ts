@@ -1,3 +1,4 @@
+import type { Call } from '../server/http.ts';
 import { PlatformClock } from './clock.ts';
 import { Troubles } from './troubles.ts';
 
@@ -29,8 +30,9 @@ export class PlatformState {
     return this.clock.now();
   }
 
-  remember(request: ReceivedRequest): void {
-    this.requests.push(request);
+  remember({ method, path, query, headers, body }: Call): void {
+    const time = this.now().toISOString();
+    this.requests.push({ time, method, path, query: Object.fromEntries(query), headers, body });
     if (this.requests.length > MOST_REQUESTS) this.requests.shift();
   }
 

@@ -1,11 +1,13 @@
-/** What goes wrong on purpose, for requests whose path holds `path`. */
+/** What goes wrong on purpose, for requests whose path and query hold `path` and fit `pattern`. */
 export interface Trouble {
-  readonly path: string;
+  readonly path?: string;
+  /** A regular expression. */
+  readonly pattern?: string;
   readonly method?: string;
   /** Milliseconds until the answer. */
   readonly delay?: number;
   readonly status?: number;
-  /** Answered in place of the real body; with `status` below 400 the platform does nothing. */
+  /** Answered in place of the real body, and nothing is done; a text is a page, as of a hotspot. */
   readonly body?: unknown;
   /** The customer's session counts as expired. */
   readonly expired?: boolean;
@@ -36,13 +38,15 @@ export class Troubles {
   }
 
   /** All that strike this request, as one; the newest wins where two say the same thing. */
-  strike(method: string, path: string): Omit<Trouble, 'path'> {
+  strike(method: string, address: string): Trouble {
     const struck = this.active.filter(
       ({ trouble }) =>
-        path.includes(trouble.path) && (!trouble.method || trouble.method === method),
+        address.includes(trouble.path ?? '') &&
+        (!trouble.pattern || new RegExp(trouble.pattern).test(address)) &&
+        (!trouble.method || trouble.method === method),
     );
     struck.forEach((entry) => entry.left--);
     this.active = this.active.filter(({ left }) => left > 0);
-    return Object.assign({}, ...struck.map(({ trouble }) => trouble)) as Omit<Trouble, 'path'>;
+    return Object.assign({}, ...struck.map(({ trouble }) => trouble)) as Trouble;
   }
 }

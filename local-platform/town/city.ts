@@ -80,7 +80,7 @@ export const STATION: Point = [140, railAt(140)];
 /** How far from the railway the streets along it run; the station needs more room. */
 const railSideAt = (x: number) => 26 + 34 * Math.exp(-(((x - STATION[0]) / 420) ** 4));
 
-const SQUARE = { at: [-20, 15] as Point, radius: 44 };
+export const SQUARE = { at: [-20, 15] as Point, radius: 44 };
 
 /** How far a point is from what no street enters: the river, the railway and the market square. */
 const roomAt = ([x, y]: Point) =>

@@ -1,4 +1,4 @@
-import { STATION, type City } from './city.ts';
+import { SQUARE, STATION, type City } from './city.ts';
 import { along, distance, lengthOf, type Point } from './geometry.ts';
 import { RAIL_VILLAGES, VILLAGES } from './names.ts';
 
@@ -37,7 +37,7 @@ const TOWN_LINES: readonly [
   ring: number,
   reach: number,
 ][] = [
-  ['1', 'TRAM', 0, 4, 430, 2_900],
+  ['1', 'TRAM', 0, 4, 60, 2_900], // across the market
   ['2', 'TRAM', 2, 6, 430, 3_100],
   ['3', 'TRAM', 1, 5, 430, 2_800],
   ['5', 'TRAM', 8, 3, 430, 3_000],
@@ -145,6 +145,7 @@ export function createNetwork(city: City): Network {
 
   // The station first: its stop in front is the town's best known one.
   stopAt([STATION[0], STATION[1] - 60], false, 'Hauptbahnhof');
+  stopAt([SQUARE.at[0], SQUARE.at[1] + SQUARE.radius], false, 'Marktplatz');
   // Then the ends, so that lines which pass there stop under the same name.
   for (const [, , from, to, , reach] of TOWN_LINES) {
     for (const end of [from, to]) {
@@ -166,11 +167,12 @@ export function createNetwork(city: City): Network {
       kind === 'TRAM' ? 430 : 520,
     ),
   );
+  const roads = city.roads.filter(({ class: type }) => type === 'radial');
   VILLAGES.forEach((village, n) => {
-    const out = distance([0, 0], city.districts.find(({ name }) => name === village)!.at);
-    const toStation = n === 2 ? [] : [...ring(n, 2, 1_000), ...radial(2, 1_000, 1_180)];
-    const path = [...radial(n, out, n === 2 ? 1_180 : 1_000), ...toStation];
-    lines.push(line(String(31 + n), 'BUS', path, 900, village));
+    const inwards = roads[n].line.filter((point) => distance([0, 0], point) > 1_250).toReversed();
+    const toStation =
+      n === 2 ? [spot(radials[2], 1_180)] : [...ring(n, 2, 1_000), ...radial(2, 1_000, 1_180)];
+    lines.push(line(String(31 + n), 'BUS', [...inwards, ...toStation], 900, village));
   });
 
   const track = city.roads.find(({ class: type }) => type === 'rail')!.line;

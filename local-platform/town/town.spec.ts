@@ -28,9 +28,13 @@ describe('the town of Morlen', () => {
     expect(town.tile(14, 0, 0)).toBeNull();
   });
 
-  it('has streets that lead from the market to every door', () => {
+  it('has streets that lead from the market to every door and stop', () => {
     const walk = createWalks(town.roads);
     const market: Point = [80, 0];
+    for (const { at, name, rail } of town.stops) {
+      const [kerb, stop] = walk(market, at)!.slice(-2);
+      if (!rail) expect(distance(kerb, stop), name).toBeLessThan(10);
+    }
     for (let n = 0; n < town.addresses.length; n += 150) {
       const { at, street, number, city } = town.addresses[n];
       const straight = distance(market, at);
