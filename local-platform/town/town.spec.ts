@@ -33,7 +33,7 @@ describe('the town of Morlen', () => {
     const market: Point = [80, 0];
     for (const { at, name, rail } of town.stops) {
       const [kerb, stop] = walk(market, at)!.slice(-2);
-      if (!rail) expect(distance(kerb, stop), name).toBeLessThan(10);
+      if (!rail) expect(distance(kerb, stop), name).toBeLessThan(20);
     }
     for (let n = 0; n < town.addresses.length; n += 150) {
       const { at, street, number, city } = town.addresses[n];

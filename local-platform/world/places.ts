@@ -26,13 +26,13 @@ function area(call: Call): Place[] {
     .map(({ place }) => place);
 }
 
-const INTENTS: Readonly<Record<string, readonly string[]>> = {
-  STOPS: ['BUS_STOP', 'RAIL_STATION', 'ON_DEMAND_SPOT'],
-  ADDRESS: ['ADDRESS'],
-  TAXI: ['ADDRESS'],
-  SHARING: ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION'],
-  POI: ['POI'],
-};
+const INTENTS: ReadonlyMap<string | null, readonly string[]> = new Map([
+  ['STOPS', ['BUS_STOP', 'RAIL_STATION', 'ON_DEMAND_SPOT']],
+  ['ADDRESS', ['ADDRESS']],
+  ['TAXI', ['ADDRESS']],
+  ['SHARING', ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION']],
+  ['POI', ['POI']],
+]);
 
 /** A text search as people type: parts of words in any order, the best match and the nearest first. */
 function search(call: Call): { dtos: Place[]; totalCount: number } {
@@ -44,7 +44,7 @@ function search(call: Call): { dtos: Place[]; totalCount: number } {
     .filter(Boolean);
   if (!words.length) return { dtos: [], totalCount: 0 };
   const wanted = listOf(call, 'placeTypes');
-  const intent = INTENTS[query.get('searchIntent') ?? ''];
+  const intent = INTENTS.get(query.get('searchIntent'));
   const providers = listOf(call, 'mobilityProviders');
   const { places, addresses } = spots();
   const found = [...places, ...addresses]
