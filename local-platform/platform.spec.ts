@@ -1,3 +1,4 @@
+import type { ReceivedRequest } from './state/platform-state.ts';
 import { PASSWORD, usePlatform } from './testing.ts';
 
 describe('the local platform', () => {
@@ -39,6 +40,13 @@ describe('the local platform', () => {
     await rest('DELETE', 'auth', undefined, token);
     expect((await rest('GET', 'auth', undefined, token)).status).toBe(401);
     expect((await rest('GET', 'auth', undefined, 'made up')).status).toBe(401);
+
+    const next = String((await login()).body['token']);
+    await ask('POST', '/platform/expire-sessions', { after: 60_000 });
+    expect((await rest('GET', 'auth', undefined, next)).status).toBe(200);
+    const time = new Date(Date.now() + 61_000).toISOString();
+    await ask('PUT', '/platform/clock', { time });
+    expect((await rest('GET', 'auth', undefined, next)).status).toBe(401);
   });
 
   it('goes wrong where and as often as asked, and tells what it received', async () => {
@@ -46,10 +54,24 @@ describe('the local platform', () => {
     await ask('POST', '/platform/troubles', trouble);
     expect((await rest('GET', 'frontendconfig/lang/de')).status).toBe(503);
     expect((await rest('GET', 'frontendconfig/lang/de')).status).toBe(200);
-    await ask('POST', '/platform/troubles', { path: 'frontendconfig', cut: 'after' });
+    await ask('POST', '/platform/troubles', { pattern: 'config$', cut: 'after' });
     await expect(rest('GET', 'frontendconfig')).rejects.toThrow();
-    const { body } = await ask('GET', '/platform/requests');
-    expect((body as unknown as { path: string }[]).map(({ path }) => path)).toHaveLength(3);
+    expect((await rest('GET', 'frontendconfig/lang/de?a=1')).status).toBe(200);
+    const { body } = await ask<ReceivedRequest[]>('GET', '/platform/requests');
+    expect(body.map(({ path }) => path.split('/').at(-1))).toEqual([
+      'de',
+      'de',
+      'frontendconfig',
+      'de',
+    ]);
+    expect(body[3].query).toEqual({ a: '1' });
+  });
+
+  it('never answers where it should not', async () => {
+    await ask('POST', '/platform/troubles', { path: 'utils/version', never: true });
+    const waited = new Promise((resolve) => setTimeout(resolve, 150, 'nothing'));
+    expect(await Promise.race([rest('GET', 'utils/version'), waited])).toBe('nothing');
+    expect((await rest('GET', 'utils/message')).status).toBe(200);
   });
 
   it("adds a pay method over the provider's page, once", async () => {
@@ -78,6 +100,16 @@ describe('the local platform', () => {
     expect(address.searchParams.get('state')).toBe('s1');
     const code = address.searchParams.get('code')!;
     expect((await rest('POST', 'auth', {}, code)).body).toMatchObject({ userId: 7 });
-    expect((await rest('POST', 'auth', {}, code)).status).not.toBe(200);
+    expect((await rest('POST', 'auth', {}, code)).status).toBe(401);
+  });
+
+  it('knows a newcomer from the identity provider by name when he has accepted the terms', async () => {
+    const page = await ask('GET', `/pages/morlen-id?back=${encodeURIComponent(origin())}&answer=s`);
+    const address = /href="([^"]+)">emil/.exec(page.body)![1].replaceAll('&#38;', '&');
+    const code = new URL(address).searchParams.get('code')!;
+    const { userId, token } = (await rest('POST', 'auth', {}, code)).body;
+    expect(userId).toBe(-1);
+    const accepted = await rest('PUT', 'auth/acceptTerms', {}, String(token));
+    expect(accepted.body).toMatchObject({ userId: 10, termsAccepted: true });
   });
 });

@@ -49,7 +49,7 @@ export function usePlatform() {
     token?: string,
   ) => ask<T>(method, `/corvane/rest/${path}`, body, token);
   const login = (password = PASSWORD, customerType?: string, username = JANA) =>
-    rest('POST', 'auth', { username, password, customerType });
+    rest('POST', 'auth', { username, password, customerType, tenant: 'Wendra' });
   const origin = () => `http://localhost:${port}`;
 
   return { ask, rest, login, origin };

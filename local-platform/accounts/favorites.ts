@@ -1,5 +1,5 @@
 import type { Favorite, FavoriteType } from '../../src/app/backend/places/favorite';
-import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { remembers } from '../state/platform-state.ts';
 import { addressNear } from '../world/spots.ts';
 import { customer } from './sessions.ts';
@@ -42,7 +42,8 @@ const sent = ({ id, type, content }: Kept): Favorite => ({ id, type, content });
 
 function received({ body }: Call): Pick<Favorite, 'type' | 'content'> {
   const { type, content } = (body ?? {}) as Partial<Favorite>;
-  if (!type || !Object.hasOwn(TYPES, type) || typeof content !== 'string') throw new Refusal(400);
+  if (!type || !Object.hasOwn(TYPES, type)) throw invalid(`"${type}" is no type of favourite`);
+  if (typeof content !== 'string') throw invalid('"content" must be JSON as text');
   return { type, content };
 }
 

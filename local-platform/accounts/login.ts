@@ -1,5 +1,6 @@
 import type { LoginData } from '../../src/app/backend/session/app-session';
-import { Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
+import { TENANT } from '../server/server.ts';
 import { remembers } from '../state/platform-state.ts';
 import { providerCodesOf } from '../pages/identity-provider.ts';
 import { accountsOf } from './accounts.ts';
@@ -14,15 +15,15 @@ function login(call: Call) {
   const code = providerCodesOf(call.state).get(tokenOf(call));
   if (code) {
     providerCodesOf(call.state).delete(tokenOf(call)); // good for one session
-    return openSession(
-      call.state,
-      accountsOf(call.state).find(({ userId }) => userId === code)!,
-    );
+    const account = accountsOf(call.state).find(({ userId }) => userId === code)!;
+    return openSession(call.state, account, true);
   }
 
-  const { username, password, customerType } = (call.body ?? {}) as Partial<LoginData>;
+  const { username, password, customerType, tenant } = (call.body ?? {}) as Partial<LoginData>;
   if (!username && tokenOf(call)) throw new Refusal(401); // a code that is used up or made up
-  if (typeof username !== 'string' || typeof password !== 'string') throw new Refusal(400);
+  if (typeof username !== 'string' || typeof password !== 'string' || tenant !== TENANT) {
+    throw invalid(`"username", "password" and "tenant" (${TENANT}) are needed`);
+  }
   const name = username.trim().toLowerCase();
   const now = call.state.now();
 
@@ -52,7 +53,7 @@ function login(call: Call) {
 
 export const loginRoutes: readonly Route[] = [
   ['POST', '/corvane/rest/auth', login],
-  ['GET', '/corvane/rest/auth', (call) => sessionRecord(customer(call), tokenOf(call))],
+  ['GET', '/corvane/rest/auth', (call) => sessionRecord(call.state, customer(call), tokenOf(call))],
   [
     'DELETE',
     '/corvane/rest/auth',
@@ -67,7 +68,7 @@ export const loginRoutes: readonly Route[] = [
     (call) => {
       const account = customer(call);
       account.termsAccepted = true;
-      return sessionRecord(account, tokenOf(call));
+      return sessionRecord(call.state, account, tokenOf(call));
     },
   ],
   [
@@ -75,7 +76,9 @@ export const loginRoutes: readonly Route[] = [
     '/corvane/rest/auth/newsletter',
     (call) => {
       const subscribe = call.query.get('subscribe');
-      if (subscribe !== 'true' && subscribe !== 'false') throw new Refusal(400);
+      if (subscribe !== 'true' && subscribe !== 'false') {
+        throw invalid('"subscribe" must be true or false');
+      }
       customer(call).newsletter = subscribe === 'true';
     },
   ],

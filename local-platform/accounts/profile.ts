@@ -1,5 +1,5 @@
 import type { UserPermissions, UserProfile } from '../../src/app/backend/profile/user-profile';
-import { Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
 import { accountsOf } from './accounts.ts';
 import { customer } from './sessions.ts';
 
@@ -32,7 +32,7 @@ export const profileRoutes: readonly Route[] = [
     'PUT',
     '/corvane/rest/userCostAssignments',
     (call) => {
-      if (!Array.isArray(call.body)) throw new Refusal(400);
+      if (!Array.isArray(call.body)) throw invalid('The body must be the whole list');
       const list = (call.body as unknown[]).map(String);
       return (customer(call).costAssignments = [...new Set(list)]);
     },
@@ -44,7 +44,7 @@ export const profileRoutes: readonly Route[] = [
     (call) => {
       const account = customer(call);
       const { userPermissions } = (call.body ?? {}) as Partial<UserPermissions>;
-      if (!userPermissions) throw new Refusal(400);
+      if (!userPermissions) throw invalid('"userPermissions" is missing');
       Object.assign(account.permissions, userPermissions);
       if ('MATOMO' in userPermissions) {
         account.profile = { ...account.profile, matomoEnabled: userPermissions['MATOMO'] };

@@ -1,4 +1,4 @@
-import { Refusal, type Route } from '../server/http.ts';
+import { invalid, type Route } from '../server/http.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { accountsOf, type Account } from './accounts.ts';
 
@@ -21,7 +21,7 @@ export const registrationRoutes: readonly Route[] = [
         ({ userId }) => userId === confirmationsOf(state).get(token),
       );
       // Never 401: the app would take that for the end of somebody's session.
-      if (!account) throw new Refusal(400);
+      if (!account) throw invalid('This token has been used, or was never given out');
       confirmationsOf(state).delete(token);
       account.active = true;
       account.note = 'hat ihre Registrierung gerade bestätigt';

@@ -9,6 +9,8 @@ const LIFETIME = 30 * 24 * 3_600_000;
 
 interface Session {
   readonly userId: number;
+  /** Opened with a code of the identity provider, and not with a password. */
+  readonly byCode: boolean;
   expires: number;
 }
 
@@ -16,7 +18,7 @@ export const sessionsOf = remembers(() => new Map<string, Session>());
 
 const encoded = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url');
 
-export function openSession(state: PlatformState, account: Account): AppSession {
+export function openSession(state: PlatformState, account: Account, byCode = false): AppSession {
   const expires = state.now().getTime() + LIFETIME;
   const payload = {
     sub: account.userId,
@@ -25,15 +27,17 @@ export function openSession(state: PlatformState, account: Account): AppSession 
   };
   const signature = randomBytes(24).toString('base64url');
   const token = [encoded({ alg: 'HS256', typ: 'JWT' }), encoded(payload), signature].join('.');
-  sessionsOf(state).set(token, { userId: account.userId, expires });
-  return sessionRecord(account, token);
+  sessionsOf(state).set(token, { userId: account.userId, byCode, expires });
+  return sessionRecord(state, account, token);
 }
 
-export function sessionRecord(account: Account, token: string): AppSession {
-  const { userId, customerNumber, customerType, username, firstname, lastname, title } = account;
+export function sessionRecord(state: PlatformState, account: Account, token: string): AppSession {
+  const { customerNumber, customerType, username, firstname, lastname, title } = account;
   const { termsAccepted, newsletter, roles, paymentMethod } = account;
+  // Who comes from the identity provider is nobody here before he has accepted the terms.
+  const temporary = !termsAccepted && sessionsOf(state).get(token)?.byCode;
   return {
-    userId,
+    userId: temporary ? -1 : account.userId,
     token,
     customerNumber,
     customerType,
@@ -46,6 +50,12 @@ export function sessionRecord(account: Account, token: string): AppSession {
     roles,
     paymentMethod,
   };
+}
+
+/** Lets all sessions end so many milliseconds from now. */
+export function expireSessions(state: PlatformState, after: number): void {
+  const expires = state.now().getTime() + after;
+  sessionsOf(state).forEach((session) => (session.expires = expires));
 }
 
 export const tokenOf = (call: Pick<Call, 'headers'>) =>

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 
-import { notFound, Refusal, type Route } from '../server/http.ts';
+import { invalid, notFound, type Route } from '../server/http.ts';
 import { remembers } from '../state/platform-state.ts';
 
 /** What the operator has set for the app; texts, also for numbers. */
@@ -54,8 +54,10 @@ export const configRoutes: readonly Route[] = [
     'POST',
     '/corvane/rest/frontendlogging',
     ({ body }) => {
-      if ((body as { error?: unknown } | null)?.error !== 'FRONTEND_LOGGING')
-        throw new Refusal(400);
+      const { error, details } = (body ?? {}) as Record<string, unknown>;
+      if (error !== 'FRONTEND_LOGGING' || typeof details !== 'string') {
+        throw invalid('This is no report: "error" or "details" is missing');
+      }
     },
   ],
   ['POST', '/corvane/rest/notification', () => undefined],

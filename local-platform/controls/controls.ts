@@ -2,15 +2,15 @@ import { readFileSync } from 'node:fs';
 
 import { accountsOf } from '../accounts/accounts.ts';
 import { confirmationLink } from '../accounts/registration.ts';
-import { sessionsOf } from '../accounts/sessions.ts';
+import { expireSessions } from '../accounts/sessions.ts';
 import { maintenanceOf } from '../config/config.ts';
-import { html, Refusal, type Call, type Route } from '../server/http.ts';
+import { html, invalid, type Call, type Route } from '../server/http.ts';
 import type { Trouble } from '../state/troubles.ts';
 
 function setClock({ state, body }: Call) {
   const { time, running = true } = (body ?? {}) as { time?: string; running?: boolean };
   const date = new Date(time ?? state.now());
-  if (Number.isNaN(date.getTime())) throw new Refusal(400);
+  if (Number.isNaN(date.getTime())) throw invalid(`"${time}" is no time`);
   state.clock.set(date, running);
   return clock({ state });
 }
@@ -21,8 +21,8 @@ const clock = ({ state }: Pick<Call, 'state'>) => ({
 });
 
 function addTrouble({ state, body }: Call) {
-  const trouble = body as Trouble | null;
-  if (typeof trouble?.path !== 'string') throw new Refusal(400);
+  const trouble = (body ?? {}) as Trouble;
+  if (!trouble.path && !trouble.pattern) throw invalid('"path" or "pattern" must say where');
   state.troubles.add(trouble);
   return state.troubles.list;
 }
@@ -58,7 +58,14 @@ export const controlRoutes: readonly Route[] = [
         return { username, password, customerType, note, mail };
       }),
   ],
-  ['POST', '/platform/expire-sessions', ({ state }) => sessionsOf(state).clear()],
+  [
+    'POST',
+    '/platform/expire-sessions',
+    ({ state, body }) => {
+      const { after = 0 } = (body ?? {}) as { after?: number };
+      expireSessions(state, after);
+    },
+  ],
   ['GET', '/platform/maintenance', ({ state }) => maintenanceOf(state)],
   [
     'PUT',

@@ -2,7 +2,7 @@ import type { IdentityCheckStart } from '../../src/app/backend/profile/user-prof
 import type { Account } from '../accounts/accounts.ts';
 import { accountsOf } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
-import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { button, companyPage, foreignPage } from './page.ts';
 
@@ -95,7 +95,9 @@ export const identityCheckRoutes: readonly Route[] = [
     (call) => {
       const account = customer(call);
       const { licenceNo, dateOfIssue } = (call.body ?? {}) as Record<string, string>;
-      if (!licenceNo || !dateOfIssue) throw new Refusal(400);
+      if (!licenceNo || !/^\d{4}-\d\d-\d\d$/.test(dateOfIssue)) {
+        throw invalid('"licenceNo" and "dateOfIssue" (YYYY-MM-DD) are needed');
+      }
       checksOf(call.state).set(keyOf('drivinglicense', account), 'ONGOING');
       pollsOf(call.state).set(account.userId, POLLS);
       return { orderId: `FS-${account.userId}-${licenceNo}` };

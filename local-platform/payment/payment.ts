@@ -8,7 +8,7 @@ import type {
 import type { Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
 import { appAddress, button, companyPage, foreignPage } from '../pages/page.ts';
-import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { remembers } from '../state/platform-state.ts';
 
 interface Wallet {
@@ -169,7 +169,9 @@ export const paymentRoutes: readonly Route[] = [
     (call) => {
       const account = customer(call);
       const { billingAgreementToken } = (call.body ?? {}) as Record<string, string>;
-      if (!agreementsOf(call.state).delete(billingAgreementToken)) throw new Refusal(400);
+      if (!agreementsOf(call.state).delete(billingAgreementToken)) {
+        throw invalid('This billing agreement is not open');
+      }
       addMethod(call, account, 'POSTPP');
     },
   ],

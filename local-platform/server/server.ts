@@ -71,7 +71,11 @@ async function answer(
   if (trouble.expired) throw new Refusal(401);
   if (trouble.status !== undefined || trouble.body !== undefined) {
     const { status, body = null } = trouble;
-    return send(request, response, typeof body === 'string' ? html(body, status) : json(body, status));
+    return send(
+      request,
+      response,
+      typeof body === 'string' ? html(body, status) : json(body, status),
+    );
   }
   if (isPlatform(path)) checkTenant(call);
   const done = await result();

@@ -1,4 +1,4 @@
-import { Refusal, type Call } from '../server/http.ts';
+import { invalid, type Call } from '../server/http.ts';
 import { distance, type Point } from '../town/geometry.ts';
 import { fromLngLat } from '../town/index.ts';
 
@@ -6,7 +6,7 @@ import { fromLngLat } from '../town/index.ts';
 export function numberOf({ query }: Call, key: string, usual?: number): number {
   const text = query.get(key)?.trim();
   const value = text ? Number(text) : usual;
-  if (value === undefined || !Number.isFinite(value)) throw new Refusal(400);
+  if (value === undefined || !Number.isFinite(value)) throw invalid(`"${key}" must be a number`);
   return value;
 }
 
@@ -22,7 +22,7 @@ export function areaOf(call: Call): (point: Point) => boolean {
   if (corners) {
     const [north, west, south, east] = corners.map((text) => Number(text || NaN));
     if (corners.length !== 4 || ![north, west, south, east].every(Number.isFinite)) {
-      throw new Refusal(400);
+      throw invalid('"locationWindow" must be north,west,south,east');
     }
     const [left, top] = fromLngLat(west, north);
     const [right, bottom] = fromLngLat(east, south);

@@ -5,7 +5,7 @@ import type {
   PlaceInformation,
   PlaceInformations,
 } from '../../src/app/backend/places/place-information';
-import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { free } from '../town/index.ts';
 import type { Station } from '../town/sharing.ts';
 import { departuresOf } from './departures.ts';
@@ -78,7 +78,7 @@ function stationInformation(station: Station, time: Date): PlaceInformation {
 /** What is going on at a place at the asked time; only departures are always those from now on. */
 function informationOf({ stop, station }: Spot, now: Date, asked?: string | null) {
   const time = asked ? new Date(asked) : now;
-  if (Number.isNaN(time.getTime())) throw new Refusal(400);
+  if (Number.isNaN(time.getTime())) throw invalid(`"${asked}" is no time`);
   if (stop) return { departures: departuresOf(stop, now) };
   return station ? stationInformation(station, time) : {};
 }
@@ -94,7 +94,7 @@ function information(call: Call, spot: Spot | undefined): PlaceInformation {
 /** Many places at once. Those that are gone are left out. */
 function informations({ body, state }: Call): PlaceInformations {
   const requests = (body as Partial<AvailabilityRequests> | null)?.availabilityRequestDTOS;
-  if (!Array.isArray(requests)) throw new Refusal(400);
+  if (!Array.isArray(requests)) throw invalid('"availabilityRequestDTOS" must be a list');
   const found = (requests as AvailabilityRequest[]).flatMap(({ placeId, startLocalDateTime }) => {
     const spot = spots().byId.get(Number(placeId));
     return spot ? [[placeId, informationOf(spot, state.now(), startLocalDateTime)] as const] : [];

@@ -3,7 +3,7 @@ import type {
   FreeFloatingVehicle,
   VehicleType,
 } from '../../src/app/backend/vehicles/free-floating-vehicle';
-import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { fromLngLat, morlen } from '../town/index.ts';
 import type { Vehicle } from '../town/sharing.ts';
 import { areaOf, listOf } from './area.ts';
@@ -101,7 +101,7 @@ function withWay(call: Call): FreeFloatingVehicle {
 /** A scanned text holds the vehicle's id somewhere, as in "https://tier.example/TIER-1004". */
 function scanned({ body, state }: Call): FreeFloatingVehicle {
   const { value } = (body ?? {}) as { value?: unknown };
-  if (typeof value !== 'string') throw new Refusal(400);
+  if (typeof value !== 'string') throw invalid('"value" must hold the scanned text');
   const words = value.toUpperCase().split(/[^A-Z0-9-]+/);
   const found = morlen()
     .freeFloating(state.now())

@@ -1,0 +1,92 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import type { Server } from 'node:http';
+import { request } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import type { Route, ServerEvent } from './http.ts';
+import { createPlatform } from './server.ts';
+
+describe('the server', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'site-'));
+  let left: (() => void) | undefined;
+  let server: Server;
+  let port = 0;
+
+  async function* ticks(): AsyncGenerator<ServerEvent> {
+    try {
+      for (let n = 1; ; n++) {
+        yield { type: 'tick', data: { n } };
+        await new Promise((resolve) => setTimeout(resolve, 5));
+      }
+    } finally {
+      left?.();
+    }
+  }
+  const routes: Route[] = [['GET', '/corvane/rest/ticks', ticks]];
+
+  beforeAll(async () => {
+    writeFileSync(join(folder, 'index.html'), 'the app');
+    writeFileSync(join(folder, 'main-26OVDI7D.js'), 'script');
+    writeFileSync(join(folder, 'ngsw-worker.js'), 'worker');
+    server = createPlatform(routes, { '/phone/': folder }).listen(0, '127.0.0.1');
+    await new Promise((resolve) => server.once('listening', resolve));
+    ({ port } = server.address() as AddressInfo);
+  });
+  afterAll(() => {
+    server.closeAllConnections();
+    server.close();
+    rmSync(folder, { recursive: true });
+  });
+
+  /** Not "fetch": that would tidy the path up before it leaves. */
+  const get = (path: string, headers = {}) =>
+    new Promise<{ status?: number; headers: NodeJS.Dict<string | string[]> }>((resolve, reject) => {
+      request({ port, path, headers }, (response) => {
+        response.resume();
+        resolve({ status: response.statusCode, headers: response.headers });
+      })
+        .on('error', reject)
+        .end();
+    });
+
+  it.each([
+    ['/phone/', 200, 'no-cache'],
+    ['/phone/home/booking', 200, 'no-cache'],
+    ['/phone/ngsw-worker.js', 200, 'no-cache'],
+    ['/phone/main-26OVDI7D.js', 200, 'public, max-age=31536000, immutable'],
+    ['/phone/main-OLDNAME1.js', 404, 'no-store'],
+    ['/phone/../../../../etc/hostname', 404, 'no-store'],
+    ['/phone', 302, undefined],
+  ])('hands out %s of a built app as %i, cached as %s', async (path, status, cache) => {
+    const answer = await get(path);
+    expect([answer.status, answer.headers['cache-control']]).toEqual([status, cache]);
+  });
+
+  it('sends no file again that has not changed', async () => {
+    const { headers } = await get('/phone/');
+    expect((await get('/phone/', { 'if-none-match': headers['etag'] })).status).toBe(304);
+    writeFileSync(join(folder, 'index.html'), 'the next app');
+    expect((await get('/phone/', { 'if-none-match': headers['etag'] })).status).toBe(200);
+  });
+
+  it('serves one tenant', async () => {
+    const { status } = await get('/corvane/rest/ticks', { 'x-cv-tenant': 'Somebody else' });
+    expect(status).toBe(400);
+  });
+
+  it('sends events as they come and stops when nobody listens', async () => {
+    const stopped = new Promise<void>((resolve) => (left = resolve));
+    const listener = new AbortController();
+    const { body } = await fetch(`http://127.0.0.1:${port}/corvane/rest/ticks`, listener);
+    let text = '';
+    for await (const piece of body!.pipeThrough(new TextDecoderStream())) {
+      text += piece;
+      if (text.includes('"n":2')) break;
+    }
+    expect(text).toContain('event: tick\ndata: {"n":1}\n\nevent: tick\ndata: {"n":2}\n\n');
+    listener.abort();
+    await stopped;
+  });
+});
