@@ -8,6 +8,9 @@ const OLDEST = 120;
 
 function saveProfile(call: Call): UserProfile {
   const account = customer(call);
+  if (typeof call.body !== 'object' || Array.isArray(call.body)) {
+    throw invalid('The body must be a profile');
+  }
   const change = (call.body ?? {}) as UserProfile;
   if (change.birthdate) checkBirthdate(change.birthdate, call.state.now());
   // A field that is missing or null stays as it is.

@@ -109,7 +109,8 @@ export const paymentRoutes: readonly Route[] = [
     `${CUSTOMER}/checkoutCustomer`,
     (call) => {
       const type = (call.query.get('preselectedPaymentMethod') ?? 'POSTCC') as PaymentType;
-      if (!(type in NEW_METHODS)) throw new Refusal(400, 'LOGPAY_CHECKOUT_CUSTOMER_FAILED');
+      if (!Object.hasOwn(NEW_METHODS, type))
+        throw new Refusal(400, 'LOGPAY_CHECKOUT_CUSTOMER_FAILED');
       const token = randomUUID();
       checkoutsOf(call.state).set(token, { userId: customer(call).userId, type });
       return { redirectUrl: foreignPage(call, 'logpay', { token, app: appAddress(call) }) };

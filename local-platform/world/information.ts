@@ -94,7 +94,9 @@ function information(call: Call, spot: Spot | undefined): PlaceInformation {
 /** Many places at once. Those that are gone are left out. */
 function informations({ body, state }: Call): PlaceInformations {
   const requests = (body as Partial<AvailabilityRequests> | null)?.availabilityRequestDTOS;
-  if (!Array.isArray(requests)) throw invalid('"availabilityRequestDTOS" must be a list');
+  if (!Array.isArray(requests) || !requests.every(Boolean)) {
+    throw invalid('"availabilityRequestDTOS" must be a list of places');
+  }
   const found = (requests as AvailabilityRequest[]).flatMap(({ placeId, startLocalDateTime }) => {
     const spot = spots().byId.get(Number(placeId));
     return spot ? [[placeId, informationOf(spot, state.now(), startLocalDateTime)] as const] : [];
