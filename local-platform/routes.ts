@@ -12,6 +12,7 @@ import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
 import { mapRoutes } from './town/map-routes.ts';
 import { departureRoutes } from './world/departures.ts';
+import { fareRoutes } from './world/fares.ts';
 import { filterRoutes } from './world/filters.ts';
 import { informationRoutes } from './world/information.ts';
 import { placeRoutes } from './world/places.ts';
@@ -34,6 +35,7 @@ export const routes: readonly Route[] = [
   ...placeRoutes,
   ...informationRoutes,
   ...departureRoutes,
+  ...fareRoutes,
   ...filterRoutes,
   ...vehicleRoutes,
   ...zoneRoutes,

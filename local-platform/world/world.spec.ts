@@ -5,6 +5,7 @@ import type {
   PlaceInformation,
   PlaceInformations,
 } from '../../src/app/backend/places/place-information';
+import type { RidePrice } from '../../src/app/backend/places/ride-price';
 import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle';
 import { usePlatform } from '../testing.ts';
 
@@ -67,6 +68,20 @@ describe('what the map, the places and the departures ask for', () => {
     const course = await get<LineData>(`linedata?tripId=${first.tripId}`);
     const call = course.body.linePredictions!.find((one) => one.stopID === stop.sourceSystemId)!;
     expect(call).toMatchObject({ plannedTime: first.plannedTime, lineName: first.lineName });
+
+    const [ride, end] = [course.body.linePredictions![0], course.body.linePredictions!.at(-1)!];
+    const query = `lineName=${ride.lineName}&startLocalDateTime=2026-12-22T08:05:00`;
+    const [there, back] = await Promise.all(
+      [[ride, end] as const, [end, ride] as const].map(([a, b]) =>
+        get<RidePrice>(`price?startPlaceId=${a.stopID}&endPlaceId=${b.stopID}&${query}`),
+      ),
+    );
+    expect(there.body.price!.price).toBeGreaterThan(1);
+    expect(back.body).toMatchObject({
+      price: there.body.price,
+      targetPlace: there.body.startPlace,
+    });
+    expect((await get(`price?startPlaceId=${ride.stopID}&${query}`)).status).toBe(404);
 
     const { lengthInM, durationInS, routeGeometry } = body.routeInformation!;
     expect(routeGeometry[0]).toEqual({ lat: 51.615, lon: 10.945 });
