@@ -93,21 +93,25 @@ describe('the local platform', () => {
     expect(customer.body).toMatchObject({ paymentType: 'POSTCC', paymentMethodList: [{ id: 12 }] });
   });
 
-  it('signs somebody in with a code of the identity provider, once', async () => {
-    const back = encodeURIComponent(`${origin()}/?a=1`);
-    const page = await ask('GET', `/pages/morlen-id?back=${back}&answer=s1`);
-    const address = new URL(/href="([^"]+)"/.exec(page.body)![1].replaceAll('&#38;', '&'));
-    expect(address.searchParams.get('state')).toBe('s1');
-    const code = address.searchParams.get('code')!;
-    expect((await rest('POST', 'auth', {}, code)).body).toMatchObject({ userId: 7 });
-    expect((await rest('POST', 'auth', {}, code)).status).toBe(401);
-  });
+  it('signs people in with a code of the identity provider, a newcomer only for the terms', async () => {
+    const { body: config } = await rest('GET', 'frontendconfig');
+    expect(config['OIDC_BASE_URL']).toBe(origin()); // another host than the app's
+    const query = `redirect_uri=${encodeURIComponent('http://127.0.0.1/?a=1')}&state=s1`;
+    const realm = String(config['OIDC_APP_REALM']);
+    const path = `/auth/realms/${realm}/protocol/openid-connect/auth?${query}`;
+    const page = await ask('GET', path, undefined, '', 99_999);
+    const codeFor = (name: string) => {
+      const [, address] = new RegExp(`href="([^"]+)"[^>]*>${name}`).exec(page.body)!;
+      const { searchParams } = new URL(address.replaceAll('&#38;', '&'));
+      expect(searchParams.get('state')).toBe('s1');
+      return searchParams.get('code')!;
+    };
 
-  it('knows a newcomer from the identity provider by name when he has accepted the terms', async () => {
-    const page = await ask('GET', `/pages/morlen-id?back=${encodeURIComponent(origin())}&answer=s`);
-    const address = /href="([^"]+)">emil/.exec(page.body)![1].replaceAll('&#38;', '&');
-    const code = new URL(address).searchParams.get('code')!;
-    const { userId, token } = (await rest('POST', 'auth', {}, code)).body;
+    const jana = codeFor('jana');
+    expect((await rest('POST', 'auth', {}, jana)).body).toMatchObject({ userId: 7 });
+    expect((await rest('POST', 'auth', {}, jana)).status).toBe(401);
+
+    const { userId, token } = (await rest('POST', 'auth', {}, codeFor('emil'))).body;
     expect(userId).toBe(-1);
     const accepted = await rest('PUT', 'auth/acceptTerms', {}, String(token));
     expect(accepted.body).toMatchObject({ userId: 10, termsAccepted: true });

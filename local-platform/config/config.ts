@@ -1,10 +1,11 @@
 import { readFileSync } from 'node:fs';
 
-import { invalid, notFound, type Route } from '../server/http.ts';
+import { foreignOrigin } from '../pages/page.ts';
+import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { remembers } from '../state/platform-state.ts';
 
 /** What the operator has set for the app; texts, also for numbers. */
-const settingsOf = remembers(() => ({
+export const settingsOf = remembers<Record<string, unknown>>(() => ({
   MAPBOX_STYLE_URL: '/map/style.json',
   MAP_MIN_ZOOM: '9',
   MAP_MAX_ZOOM: '18',
@@ -13,9 +14,21 @@ const settingsOf = remembers(() => ({
   FRONTEND_LOGGING_ALLOW_ANONYMOUS: 'false',
   PAYPAL_REST_CLIENTID: 'morlen-test',
   TARIFFMODULE_CHANGE: 'true',
-  OIDC_APP_REALM: 'morlen',
+  NOT_USER_CHANGEABLE_PAYMETHODS: 'SUBSCRIBER_SYSTEM,INVOICE',
   OIDC_APP_CLIENT_ID: 'pendo',
 }));
+
+/** The pages of other companies, which lie on another host than the app. */
+function foreignPages({ origin, state }: Call) {
+  const host = foreignOrigin(origin);
+  return {
+    OIDC_BASE_URL: host,
+    OIDC_APP_REALM: state.id,
+    OIDC_APP_URL_PATH_EDIT_USER: `/auth/realms/${encodeURIComponent(state.id)}/account`,
+    OIDC_APP_REDIRECT_URI: `${origin}/`,
+    OIDC_APP_URL_REDIRECT_URI_EDIT_SUCCESS: `${origin}/#/account`,
+  };
+}
 
 const LANGUAGES = ['de', 'en', 'nl', 'fr'];
 
@@ -26,11 +39,7 @@ export const configRoutes: readonly Route[] = [
   [
     'GET',
     '/corvane/rest/frontendconfig',
-    (call) => ({
-      ...settingsOf(call.state),
-      OIDC_BASE_URL: call.origin,
-      OIDC_APP_REDIRECT_URI: `${call.origin}/`,
-    }),
+    (call) => ({ ...foreignPages(call), ...settingsOf(call.state) }),
   ],
   [
     'GET',

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { accountsOf } from '../accounts/accounts.ts';
 import { confirmationLink } from '../accounts/registration.ts';
 import { expireSessions } from '../accounts/sessions.ts';
-import { maintenanceOf } from '../config/config.ts';
+import { maintenanceOf, settingsOf } from '../config/config.ts';
 import { html, invalid, type Call, type Route } from '../server/http.ts';
 import type { Trouble } from '../state/troubles.ts';
 
@@ -65,6 +65,12 @@ export const controlRoutes: readonly Route[] = [
       const { after = 0 } = (body ?? {}) as { after?: number };
       expireSessions(state, after);
     },
+  ],
+  ['GET', '/platform/settings', ({ state }) => settingsOf(state)],
+  [
+    'PUT',
+    '/platform/settings',
+    ({ state, body }) => Object.assign(settingsOf(state), body as object | null),
   ],
   ['GET', '/platform/maintenance', ({ state }) => maintenanceOf(state)],
   [

@@ -1,51 +1,50 @@
 import { randomUUID } from 'node:crypto';
 
 import { accountsOf } from '../accounts/accounts.ts';
-import { notFound, redirect, type Call, type Route } from '../server/http.ts';
-import { remembers } from '../state/platform-state.ts';
-import { button, companyPage, foreignPage } from './page.ts';
+import { invalid, type Call, type Reply, type Route } from '../server/http.ts';
+import { remembers, stateOf } from '../state/platform-state.ts';
+import { button, companyPage } from './page.ts';
 
 /** Codes that the provider has given out and nobody has used yet, with the account they stand for. */
 export const providerCodesOf = remembers(() => new Map<string, number>());
 
 const company = (content: string) => companyPage('Morlen-ID', '#1f4e8c', content);
 
-/** Leads to the provider's own page, as the app's configured address does. */
-function authorize(call: Call) {
-  const { redirect_uri: back = '', state = '' } = Object.fromEntries(call.query);
-  return redirect(foreignPage(call, 'morlen-id', { back, answer: state }));
+function addressIn({ query }: Call, key: string): string {
+  const address = query.get(key) ?? '';
+  if (!URL.canParse(address)) throw invalid(`"${key}" must say where to return to`);
+  return address;
 }
 
-function choose(call: Call) {
-  const back = new URL(call.query.get('back') ?? '');
-  const answer = (code: string) => {
-    const url = new URL(back);
-    url.searchParams.set('state', call.query.get('answer') ?? '');
+function chooseAccount(call: Call): Reply {
+  const answer = (code?: string) => {
+    const url = new URL(addressIn(call, 'redirect_uri'));
+    url.searchParams.set('state', call.query.get('state') ?? '');
     if (code) url.searchParams.set('code', code);
     return url.href;
   };
-  const people = accountsOf(call.state)
+  const realm = stateOf(call.params['realm']);
+  const people = accountsOf(realm)
     .filter(({ active }) => active)
     .map(({ userId, username, customerType }) => {
       const code = randomUUID();
-      providerCodesOf(call.state).set(code, userId);
-      return button(
-        answer(code),
-        `${username}${customerType === 'BUSINESS' ? ' (Dienst)' : ''}`,
-        true,
-      );
+      providerCodesOf(realm).set(code, userId);
+      const label = customerType === 'BUSINESS' ? `${username} (Dienst)` : username;
+      return button(answer(code), label, true);
     });
-  return company(`<h1>Wer meldet sich an?</h1>${people.join('')}${button(answer(''), 'Abbruch')}`);
+  return company(`<h1>Wer meldet sich an?</h1>${people.join('')}${button(answer(), 'Abbruch')}`);
 }
 
+const editProfile = (call: Call): Reply =>
+  company(
+    '<h1>Deine Daten</h1><p>Hier würdest du sie ändern.</p>' +
+      button(addressIn(call, 'redirectSuccess'), 'OK', true) +
+      button(addressIn(call, 'redirect_uri'), 'Abbruch'),
+  );
+
+// The app's cookie does not reach the provider's host: each world is a realm of its own there.
 export const identityProviderRoutes: readonly Route[] = [
-  ['GET', '/auth/realms/:realm/protocol/openid-connect/:page', authorize],
-  [
-    'GET',
-    '/pages/morlen-id',
-    (call) => {
-      if (!URL.canParse(call.query.get('back') ?? '')) throw notFound();
-      return choose(call);
-    },
-  ],
+  ['GET', '/auth/realms/:realm/protocol/openid-connect/auth', chooseAccount],
+  ['GET', '/auth/realms/:realm/protocol/openid-connect/registrations', chooseAccount],
+  ['GET', '/auth/realms/:realm/account', editProfile],
 ];
