@@ -19,8 +19,19 @@ export class Platform {
     return this.call('DELETE', 'troubles');
   }
 
-  expireSessions(): Promise<void> {
-    return this.call('POST', 'expire-sessions');
+  /** All sessions, at once or so many milliseconds from now. */
+  expireSessions(after = 0): Promise<void> {
+    return this.call('POST', 'expire-sessions', { after });
+  }
+
+  /** The platform's time, as in "2026-12-22T08:05:00+01:00"; the browser has its own. */
+  setClock(time: string, running = true): Promise<void> {
+    return this.call('PUT', 'clock', { time, running });
+  }
+
+  /** What the operator has set for the app, as in { TARIFFMODULE_CHANGE: 'false' }. */
+  changeSettings(settings: Record<string, string>): Promise<void> {
+    return this.call('PUT', 'settings', settings);
   }
 
   announceMaintenance(comment: string): Promise<void> {

@@ -27,6 +27,15 @@ function checkBirthdate(birthdate: string, now: Date): void {
   if (age < YOUNGEST) throw new Refusal(400, 'TOO_YOUNG');
 }
 
+/** Where a customer gets his notifications. Nobody sends any: tests read the request itself. */
+function subscribe(call: Call): void {
+  customer(call);
+  const { endpoint, subscriptionType } = (call.body ?? {}) as Record<string, unknown>;
+  if (typeof endpoint !== 'string' || !['PWA', 'FIREBASE'].includes(String(subscriptionType))) {
+    throw invalid('"endpoint" and "subscriptionType" (PWA or FIREBASE) are needed');
+  }
+}
+
 export const profileRoutes: readonly Route[] = [
   ['GET', '/corvane/rest/auth/userProfile', (call) => customer(call).profile],
   ['PUT', '/corvane/rest/auth/userProfile', saveProfile],
@@ -40,6 +49,8 @@ export const profileRoutes: readonly Route[] = [
       return (customer(call).costAssignments = [...new Set(list)]);
     },
   ],
+  ['POST', '/corvane/rest/notification', subscribe],
+  ['DELETE', '/corvane/rest/notification', (call) => void customer(call)],
   ['GET', '/corvane/rest/cards/myCards', (call) => customer(call).cards],
   [
     'POST',

@@ -69,9 +69,7 @@ export const configRoutes: readonly Route[] = [
       }
     },
   ],
-  ['POST', '/corvane/rest/notification', () => undefined],
-  ['DELETE', '/corvane/rest/notification', () => undefined],
-  ['GET', '/corvane/rest/utils/message', () => null],
+  ['GET', '/corvane/rest/utils/message', () => []],
   ['GET', '/corvane/rest/ptinfo/areainfo', () => []],
   [
     'GET',
