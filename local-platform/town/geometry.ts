@@ -1,111 +1,144 @@
 /** Metres east and north of the town's centre. */
 export type Point = readonly [x: number, y: number];
+
+/** Counter-clockwise, without repeating the first point. */
 export type Polygon = readonly Point[];
 
-export const distance = ([ax, ay]: Point, [bx, by]: Point) => Math.hypot(bx - ax, by - ay);
+// Called a million times while the town is built: plain indexes and a root are much faster here than
+// unpacking and Math.hypot.
+export const distance = (a: Point, b: Point) =>
+  Math.sqrt((b[0] - a[0]) * (b[0] - a[0]) + (b[1] - a[1]) * (b[1] - a[1]));
 
-export const between = ([ax, ay]: Point, [bx, by]: Point, part: number): Point => [
-  ax + (bx - ax) * part,
-  ay + (by - ay) * part,
+export const between = (a: Point, b: Point, part: number): Point => [
+  a[0] + (b[0] - a[0]) * part,
+  a[1] + (b[1] - a[1]) * part,
 ];
 
-export function area(polygon: Polygon): number {
-  return polygon.reduce((sum, [x, y], index) => {
-    const [nextX, nextY] = polygon[(index + 1) % polygon.length];
-    return sum + (x * nextY - nextX * y) / 2;
-  }, 0);
+export const angleOf = (from: Point, to: Point) => Math.atan2(to[1] - from[1], to[0] - from[0]);
+
+export const ahead = ([x, y]: Point, angle: number, metres: number): Point => [
+  x + Math.cos(angle) * metres,
+  y + Math.sin(angle) * metres,
+];
+
+/** How far two directions are apart, from 0 to a half turn. */
+export function turn(one: number, other: number): number {
+  const apart = Math.abs(one - other) % (2 * Math.PI);
+  return apart > Math.PI ? 2 * Math.PI - apart : apart;
 }
 
-export function centroid(polygon: Polygon): Point {
-  const whole = area(polygon) * 6 || 1;
-  let [x, y] = [0, 0];
-  polygon.forEach(([ax, ay], index) => {
-    const [bx, by] = polygon[(index + 1) % polygon.length];
-    const cross = ax * by - bx * ay;
-    x += (ax + bx) * cross;
-    y += (ay + by) * cross;
-  });
-  return [x / whole, y / whole];
+/** Where on the line from a to b one is nearest to a point: 0 at a, 1 at b. */
+export function partAlong(a: Point, b: Point, point: Point): number {
+  const dx = b[0] - a[0];
+  const dy = b[1] - a[1];
+  const part = ((point[0] - a[0]) * dx + (point[1] - a[1]) * dy) / (dx * dx + dy * dy || 1);
+  return part < 0 ? 0 : part > 1 ? 1 : part;
 }
 
-export function inside(polygon: Polygon, [x, y]: Point): boolean {
-  let within = false;
-  polygon.forEach(([ax, ay], index) => {
-    const [bx, by] = polygon[(index + 1) % polygon.length];
-    if (ay > y !== by > y && x < ax + ((y - ay) / (by - ay)) * (bx - ax)) within = !within;
-  });
-  return within;
+/** How far a point is from the line between a and b. */
+export function awayFrom(a: Point, b: Point, point: Point): number {
+  const part = partAlong(a, b, point);
+  const dx = a[0] + (b[0] - a[0]) * part - point[0];
+  const dy = a[1] + (b[1] - a[1]) * part - point[1];
+  return Math.sqrt(dx * dx + dy * dy);
 }
 
-/** What of a polygon lies to the left of the line through `at` in the given direction. */
-export function leftOf(polygon: Polygon, at: Point, [dx, dy]: Point): Point[] {
-  const side = ([x, y]: Point) => dx * (y - at[1]) - dy * (x - at[0]);
-  const kept: Point[] = [];
-  polygon.forEach((point, index) => {
-    const next = polygon[(index + 1) % polygon.length];
-    const [here, there] = [side(point), side(next)];
-    if (here >= 0) kept.push(point);
-    if (here >= 0 !== there >= 0) kept.push(between(point, next, here / (here - there)));
-  });
-  return kept;
-}
-
-/** The polygon without a margin along its edges. Good enough for shapes that hardly turn inwards. */
-export function inset(polygon: Polygon, margin: number): Point[] {
-  return polygon.reduce<Point[]>(
-    (left, from, index) => {
-      const to = polygon[(index + 1) % polygon.length];
-      const length = distance(from, to);
-      if (length < 0.5 || left.length < 3) return left;
-      const direction: Point = [(to[0] - from[0]) / length, (to[1] - from[1]) / length];
-      const at: Point = [from[0] - direction[1] * margin, from[1] + direction[0] * margin];
-      return leftOf(left, at, direction);
-    },
-    [...polygon],
-  );
-}
-
-/** The direction in which a polygon is longest, as an angle. */
-export function longestAxis(polygon: Polygon): number {
-  const [cx, cy] = centroid(polygon);
-  let [xx, yy, xy] = [0, 0, 0];
-  polygon.forEach(([x, y], index) => {
-    // Weighted by the edges' lengths: many points on an arc must not count for more.
-    const next = polygon[(index + 1) % polygon.length];
-    const weight = distance([x, y], next);
-    const [mx, my] = [(x + next[0]) / 2 - cx, (y + next[1]) / 2 - cy];
-    xx += weight * mx * mx;
-    yy += weight * my * my;
-    xy += weight * mx * my;
-  });
-  return Math.atan2(2 * xy, xx - yy) / 2;
+/** Where the way from a to b crosses the one from c to d, as a part of the first; else null. */
+export function crossing(a: Point, b: Point, c: Point, d: Point): number | null {
+  const ux = b[0] - a[0];
+  const uy = b[1] - a[1];
+  const vx = d[0] - c[0];
+  const vy = d[1] - c[1];
+  const cross = ux * vy - uy * vx;
+  if (!cross) return null;
+  const part = ((c[0] - a[0]) * vy - (c[1] - a[1]) * vx) / cross;
+  if (part < 0 || part > 1) return null;
+  const other = ((c[0] - a[0]) * uy - (c[1] - a[1]) * ux) / cross;
+  return other >= 0 && other < 1 ? part : null;
 }
 
 export const lengthOf = (line: readonly Point[]) =>
-  line.slice(1).reduce((sum, point, index) => sum + distance(line[index], point), 0);
+  line.reduce((sum, point, n) => (n ? sum + distance(line[n - 1], point) : 0), 0);
 
 /** The point after `metres` along a line, and the direction there. */
 export function along(line: readonly Point[], metres: number): { point: Point; angle: number } {
   let left = metres;
-  for (let index = 1; index < line.length; index++) {
-    const [from, to] = [line[index - 1], line[index]];
+  for (let n = 1; n < line.length; n++) {
+    const [from, to] = [line[n - 1], line[n]];
     const length = distance(from, to);
-    if (left <= length || index === line.length - 1) {
+    if (left <= length || n === line.length - 1) {
       const point = between(from, to, length ? Math.min(left / length, 1) : 0);
-      return { point, angle: Math.atan2(to[1] - from[1], to[0] - from[0]) };
+      return { point, angle: angleOf(from, to) };
     }
     left -= length;
   }
   return { point: line[0], angle: 0 };
 }
 
-/** The same numbers for the same seed, for ever. */
-export function random(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
-  };
+/** A point halfway along a line. */
+export const middleOf = (line: readonly Point[]) => along(line, lengthOf(line) / 2).point;
+
+/** How far along a line one is nearest to a point, and how far away. */
+export function nearestOn(line: readonly Point[], point: Point): { metres: number; away: number } {
+  let [metres, far, passed] = [0, Infinity, 0];
+  for (let n = 1; n < line.length; n++) {
+    const away = awayFrom(line[n - 1], line[n], point);
+    const length = distance(line[n - 1], line[n]);
+    if (away < far) {
+      far = away;
+      metres = passed + length * partAlong(line[n - 1], line[n], point);
+    }
+    passed += length;
+  }
+  return { metres, away: far };
+}
+
+/** The piece of a line between two distances along it; backwards if the first one is the larger. */
+export function piece(line: readonly Point[], from: number, to: number): Point[] {
+  if (from > to) return piece(line, to, from).reverse();
+  const found = [along(line, from).point];
+  let passed = 0;
+  for (let n = 1; n < line.length; n++) {
+    passed += distance(line[n - 1], line[n]);
+    if (passed > from + 0.5 && passed < to - 0.5) found.push(line[n]);
+  }
+  return [...found, along(line, to).point];
+}
+
+/** The line beside a line: to the left for a positive distance. */
+export const beside = (line: readonly Point[], metres: number | ((n: number) => number)): Point[] =>
+  line.map((point, n) => {
+    const angle = angleOf(line[Math.max(0, n - 1)], line[Math.min(line.length - 1, n + 1)]);
+    return ahead(point, angle + Math.PI / 2, typeof metres === 'number' ? metres : metres(n));
+  });
+
+/** A soft curve through the given points, with a point about every `step` metres. */
+export function curve(points: readonly Point[], step: number, closed = false): Point[] {
+  const count = points.length;
+  const at = (n: number) =>
+    closed ? points[(n + count) % count] : points[Math.min(count - 1, Math.max(0, n))];
+  const found: Point[] = [];
+  for (let n = 0; n < (closed ? count : count - 1); n++) {
+    const [before, from, to, after] = [at(n - 1), at(n), at(n + 1), at(n + 2)];
+    const length = distance(from, to);
+    const leave = length / (distance(before, from) + length);
+    const arrive = length / (length + distance(to, after));
+    const steps = Math.max(1, Math.round(length / step));
+    for (let k = 0; k < steps; k++) {
+      const t = k / steps;
+      const [a, b, c, d] = [
+        2 * t ** 3 - 3 * t ** 2 + 1,
+        t ** 3 - 2 * t ** 2 + t,
+        3 * t ** 2 - 2 * t ** 3,
+        t ** 3 - t ** 2,
+      ];
+      const mix = (axis: 0 | 1) =>
+        a * from[axis] +
+        b * leave * (to[axis] - before[axis]) +
+        c * to[axis] +
+        d * arrive * (after[axis] - from[axis]);
+      found.push([mix(0), mix(1)]);
+    }
+  }
+  return [...found, closed ? found[0] : points[count - 1]];
 }

@@ -1,35 +1,70 @@
-// The made-up town of Morlen: the same one at every start. What moves in it is a function of time.
-import { createAddresses, createCity, type Address, type City } from './city.ts';
-import { createNetwork, type Network } from './network.ts';
-import { createFleet, createStations, type Station, type Vehicle } from './sharing.ts';
-import { createTiles, type Tiles } from './tiles.ts';
+/**
+ * The made-up town of Morlen: the same one at every start, and nothing in it reads a clock.
+ *
+ * - `morlen()` is the town, made at the first call (`createTown()` makes another one, for tests).
+ * - Places are in metres east and north of the market (`at`); `toLngLat` and `fromLngLat` convert.
+ * - What stands still is data: `stops`, `lines`, `stations`, `addresses`, `pois`, `zones`.
+ * - What moves is a function of the time: `departures`, `trip`, `vehiclesOfLines`, `freeFloating`,
+ *   `occupancy`.
+ * - `tile` and `style` are its map.
+ */
+import type { Address } from './ground/addresses.ts';
+import { createCity } from './ground/city.ts';
+import { createFleet, type Vehicle } from './places/fleet.ts';
+import { createNetwork, type Network } from './traffic/network.ts';
+import { createPeople } from './places/people.ts';
+import { createPois, type Poi } from './places/pois.ts';
+import { createStations, occupancy, type Occupancy, type Station } from './places/stations.ts';
+import type { Road } from './ground/main-roads.ts';
+import { createStyle } from './map/style.ts';
+import { createTiles, type Tiles } from './map/tiles.ts';
+import { createTimetable, type Timetable } from './traffic/timetable.ts';
+import { createZones, type Zones } from './places/zones.ts';
 
+export type { Address } from './ground/addresses.ts';
+export type { Vehicle, VehicleType } from './places/fleet.ts';
+export type { Line, LineKind, Stop } from './traffic/network.ts';
+export type { Poi, PoiKind } from './places/pois.ts';
 export { CENTRE, fromLngLat, toLngLat } from './position.ts';
-export { createStyle } from './style.ts';
-export { courseOf, departures } from './timetable.ts';
-export { free } from './sharing.ts';
+export type { Occupancy, Station, StationKind } from './places/stations.ts';
+export type { Call, Departure, LineVehicle, Trip } from './traffic/timetable.ts';
+export type { OnDemandArea, ProviderZones, Zones } from './places/zones.ts';
 
-export interface Town extends City, Network, Tiles {
+export interface Town extends Network, Timetable, Tiles {
+  readonly roads: readonly Road[];
   readonly addresses: readonly Address[];
+  readonly pois: readonly Poi[];
   readonly stations: readonly Station[];
+  readonly zones: Zones;
+  /** Sharing vehicles that stand about, free to be taken. */
   readonly freeFloating: (now: Date) => readonly Vehicle[];
+  readonly occupancy: (station: Station, now: Date) => Occupancy;
+  /** A style document; `base` is the address below which the map is served. */
+  readonly style: (base: string) => object;
 }
 
 export function createTown(): Town {
   const city = createCity();
-  const addresses = createAddresses(city);
   const network = createNetwork(city);
+  const people = createPeople(city.addresses, network.stops);
+  const zones = createZones(city, network.stops);
   return {
-    ...city,
     ...network,
-    ...createTiles(city, addresses),
-    addresses,
-    stations: createStations(city, network, addresses),
-    freeFloating: createFleet(addresses),
+    ...createTimetable(network),
+    ...createTiles(city, network),
+    roads: city.roads,
+    addresses: city.addresses,
+    pois: createPois(city, people),
+    stations: [
+      ...createStations(people, city.addresses),
+      ...zones.onDemand.flatMap(({ stops }) => stops),
+    ],
+    zones,
+    freeFloating: createFleet(people),
+    occupancy,
+    style: createStyle,
   };
 }
 
-let town: Town | null = null;
-
-/** Made when first asked for, then kept. */
-export const morlen = () => (town ??= createTown());
+let town: Town | undefined;
+export const morlen = (): Town => (town ??= createTown());

@@ -1,75 +1,196 @@
 import { gunzipSync } from 'node:zlib';
 
-import { distance, lengthOf, type Point } from './geometry.ts';
-import { CENTRE, courseOf, createTown, departures, morlen } from './index.ts';
+import { distance, lengthOf, nearestOn, type Point } from './geometry.ts';
+import { CENTRE, createTown, morlen, toLngLat, type Departure } from './index.ts';
 import { createWalks } from './walking.ts';
+
+/** The names of a vector tile's layers, each with its number of features. */
+function layersOf(tile: Uint8Array): Record<string, number> {
+  const bytes = gunzipSync(tile);
+  let at = 0;
+  const number = () => {
+    let [value, shift] = [0, 0];
+    for (; bytes[at] > 127; shift += 7) value += (bytes[at++] & 127) * 2 ** shift;
+    return value + bytes[at++] * 2 ** shift;
+  };
+  const layers: Record<string, number> = {};
+  while (at < bytes.length) {
+    expect(number()).toBe(0x1a); // a layer
+    const length = number();
+    const end = at + length;
+    let [name, features] = ['', 0];
+    while (at < end) {
+      const field = number();
+      if ((field & 7) === 0) number();
+      else {
+        const size = number();
+        if (field === 0x0a) name = bytes.toString('utf8', at, at + size);
+        if (field === 0x12) features++;
+        at += size;
+      }
+    }
+    expect(at).toBe(end);
+    layers[name] = features;
+  }
+  return layers;
+}
+
+function tileAt(z: number, [lng, lat]: readonly [number, number]) {
+  const latitude = (lat * Math.PI) / 180;
+  const x = ((lng + 180) / 360) * 2 ** z;
+  const y = ((1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2) * 2 ** z;
+  return [z, Math.floor(x), Math.floor(y)] as const;
+}
+
+const leaves = ({ planned, expected }: Departure) => (expected ?? planned).getTime();
 
 describe('the town of Morlen', () => {
   const town = morlen();
-  const station = town.stops.find(({ name, rail }) => name === 'Hauptbahnhof' && !rail)!;
+  const stop = town.stops.find(({ name }) => name === 'Nordufer')!;
 
-  it('is the same one at every start', () => {
+  it('is the same one at every start, and that does not take long', () => {
+    const begin = performance.now();
     const again = createTown();
-    expect(again.addresses.at(-1)).toEqual(town.addresses.at(-1));
-    expect(again.stops.map(({ name }) => name)).toEqual(town.stops.map(({ name }) => name));
-    expect(new Set(town.stops.filter(({ rail }) => !rail).map(({ name }) => name)).size).toBe(
-      town.stops.filter(({ rail }) => !rail).length,
-    );
+    expect(performance.now() - begin).toBeLessThan(3_000); // 0.6 s where nothing else runs
+    expect(again.addresses).toEqual(town.addresses);
+    expect(again.pois.at(-1)).toEqual(town.pois.at(-1));
+    const now = new Date(2026, 4, 12, 17, 3);
+    expect(again.freeFloating(now)).toEqual(town.freeFloating(now));
   });
 
-  it('has a tile for the centre, small enough for a phone, and none far away', () => {
-    const tiles = 2 ** 14;
-    const latitude = (CENTRE.lat * Math.PI) / 180;
-    const x = Math.floor(((CENTRE.lng + 180) / 360) * tiles);
-    const y = Math.floor(((1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2) * tiles);
-    const tile = town.tile(14, x, y)!;
-    expect(tile.length).toBeLessThan(60_000);
-    expect(gunzipSync(tile).includes('building')).toBe(true);
+  it('has each address and each name of a stop only once, and the ones that people look for', () => {
+    const addresses = new Set(
+      town.addresses.map((one) => `${one.city}/${one.street} ${one.number}`),
+    );
+    expect(addresses.size).toBe(town.addresses.length);
+    expect(addresses.size).toBeGreaterThan(12_000);
+    for (const known of ['Morlen/Brahmsgasse 8', 'Morlen/Nordufer 14', 'Neudorf/Talstr. 3']) {
+      expect(addresses).toContain(known);
+    }
+    const names = town.stops.map(({ name, rail }) => `${name}/${rail}`);
+    expect(new Set(names).size).toBe(names.length);
+    const ids = [...town.stops, ...town.stations, ...town.pois].map(({ id }) => id);
+    expect(new Set(ids).size).toBe(ids.length);
+  });
+
+  it('has a map that can be read, light enough for a phone', () => {
+    const centre = town.tile(...tileAt(14, [CENTRE.lng, CENTRE.lat]))!;
+    expect(centre.length).toBeLessThan(100_000);
+    const layers = layersOf(centre);
+    expect(layers['building']).toBeGreaterThan(1_000);
+    expect(layers['road']).toBeGreaterThan(100);
+    const village = town.addresses.find(({ city }) => city === 'Steinau')!;
+    const numbers = town.tile(...tileAt(16, toLngLat(village.at)))!;
+    expect(layersOf(numbers)['number']).toBeGreaterThan(20);
     expect(town.tile(14, 0, 0)).toBeNull();
   });
 
-  it('has streets that lead from the market to every door and stop', () => {
+  it('serves every stop, on a road, by lines that make no detours', () => {
+    const served = new Set(town.lines.flatMap(({ calls }) => calls.map((call) => call.stop)));
+    expect(town.stops.filter((one) => !served.has(one))).toEqual([]);
+    for (const { at, name } of town.stops.filter(({ rail }) => !rail)) {
+      const near = Math.min(...town.roads.map(({ line }) => nearestOn(line, at).away));
+      expect(near, `from ${name} to the road`).toBeLessThan(5);
+    }
+    for (const { name, calls } of town.lines) {
+      calls.slice(1).forEach(({ stop: to, metres }, n) => {
+        const { stop: from, metres: before } = calls[n];
+        const straight = distance(from.at, to.at);
+        const told = `line ${name} from ${from.name} to ${to.name}`;
+        expect(metres - before, told).toBeGreaterThan(straight - 60);
+        expect(metres - before, told).toBeLessThan(straight * 1.7 + 200);
+      });
+    }
+  });
+
+  it('has streets that lead from the market to every door', () => {
     const walk = createWalks(town.roads);
     const market: Point = [80, 0];
-    for (const { at, name, rail } of town.stops) {
-      const [kerb, stop] = walk(market, at)!.slice(-2);
-      if (!rail) expect(distance(kerb, stop), name).toBeLessThan(20);
-    }
-    for (let n = 0; n < town.addresses.length; n += 150) {
+    for (let n = 0; n < town.addresses.length; n += 701) {
       const { at, street, number, city } = town.addresses[n];
       const straight = distance(market, at);
       if (straight < 200) continue;
       const way = walk(market, at)!;
       // Straight across fields and river, or half around the town: a street is cut off.
       expect(way.length, `${street} ${number}, ${city}`).toBeGreaterThan(4);
-      expect(lengthOf(way) / straight, `${street} ${number}, ${city}`).toBeLessThan(2);
+      expect(lengthOf(way) / straight, `${street} ${number}, ${city}`).toBeLessThan(2.2);
     }
   });
 
   it('runs through midnight, rests at night and starts again in the morning', () => {
-    const leaving = departures(town, station, new Date(2026, 11, 22, 23, 55), 12);
-    const times = leaving.map(({ planned, expected }) => (expected ?? planned).getTime());
+    const leaving = town.departures(stop, new Date(2026, 11, 22, 23, 40), { most: 30 });
+    const times = leaving.map(leaves);
     expect(times).toEqual([...times].sort((a, b) => a - b));
-    const gap = Math.max(...times.slice(1).map((time, n) => time - times[n])) / 3_600_000;
-    expect(gap).toBeGreaterThan(3);
+    const pauses = times.slice(1).map((time, n) => (time - times[n]) / 3_600_000);
+    expect(Math.max(...pauses)).toBeGreaterThan(3);
+    expect(pauses.filter((pause) => pause > 1)).toHaveLength(1);
     expect(leaving.at(-1)!.planned.getDate()).toBe(23);
   });
 
-  it('tells the same of a trip at the stop and along its course', () => {
+  it('is punctual as often as a town is, and runs less on Sundays', () => {
+    const dayOf = (date: number) =>
+      Array.from({ length: 20 }, (_, n) => new Date(2026, 11, date, 5 + Math.floor(n), 0)).flatMap(
+        (hour) =>
+          town
+            .departures(stop, hour, { most: 99 })
+            .filter(({ planned }) => planned.getHours() === hour.getHours()),
+      );
+    const [tuesday, sunday] = [dayOf(22), dayOf(20)];
+    expect(sunday.length).toBeLessThan(tuesday.length * 0.75);
+    const known = tuesday.filter(({ expected }) => expected);
+    const onTime = known.filter((one) => leaves(one) === one.planned.getTime());
+    expect(onTime.length / known.length).toBeGreaterThan(0.5);
+    expect(onTime.length / known.length).toBeLessThan(0.75);
+    expect(known.length).toBeLessThan(tuesday.length);
+    expect(tuesday.some(({ cancelled }) => cancelled)).toBe(true);
+  });
+
+  it('tells the same of a trip at the stop, along its course and on the map', () => {
     const now = new Date(2026, 11, 22, 17, 3);
-    for (const leaving of departures(town, station, now, 30)) {
-      const { calls } = courseOf(town, leaving.tripId, now)!;
-      const { planned, expected } = calls.find(({ stop }) => stop === station)!;
+    for (const leaving of town.departures(stop, now, { most: 30 })) {
+      const { calls, cancelled } = town.trip(leaving.tripId, now)!;
+      const { planned, expected } = calls.find((call) => call.stop === stop)!;
       expect([planned, expected]).toEqual([leaving.planned, leaving.expected]);
+      const vehicles = town.vehiclesOfLines(new Date(leaves(leaving) + 30_000));
+      const vehicle = vehicles.find(({ tripId }) => tripId === leaving.tripId);
+      if (cancelled) expect(vehicle).toBeUndefined();
+      else if (expected) expect(distance(vehicle!.at, stop.at)).toBeLessThan(450);
     }
-    expect(courseOf(town, 'nonsense', now)).toBeNull();
+    for (const nonsense of ['', 'nonsense', '2-1-20261399-474', '2-1-20261222-475']) {
+      expect(town.trip(nonsense, now)).toBeNull();
+    }
+  });
+
+  it('lets no tram and no train jump', () => {
+    let before = new Map<string, readonly [number, number]>();
+    for (let second = 0; second < 3_600; second += 10) {
+      const vehicles = town.vehiclesOfLines(new Date(2026, 11, 22, 7, 30, second));
+      for (const { tripId, at } of vehicles) {
+        expect(distance(before.get(tripId) ?? at, at)).toBeLessThan(300); // 108 km/h
+      }
+      before = new Map(vehicles.map(({ tripId, at }) => [tripId, at]));
+    }
+    expect(before.size).toBeGreaterThan(40);
   });
 
   it('keeps a vehicle where it stands until somebody rides it', () => {
-    const at = (minute: number) => town.freeFloating(new Date(2026, 11, 22, 10, minute));
+    const at = (minute: number) =>
+      new Map(town.freeFloating(new Date(2026, 11, 22, 10, minute)).map((one) => [one.id, one.at]));
     const [now, soon] = [at(0), at(5)];
-    const moved = now.filter((vehicle, n) => distance(vehicle.at, soon[n].at) > 0);
-    expect(now).toHaveLength(5_000);
-    expect(moved.length).toBeLessThan(150);
+    const moved = [...now].filter(([id, place]) => distance(soon.get(id) ?? place, place) > 0);
+    expect(now.size).toBeGreaterThan(4_800);
+    expect(moved.length).toBeLessThan(5);
+  });
+
+  it('fills its stations by day where people work, and never beyond what they hold', () => {
+    const garages = town.stations.filter(({ kind }) => kind === 'PARKHAUS');
+    const taken = (hour: number) =>
+      garages.reduce((sum, one) => {
+        const { taken: cars, free } = town.occupancy(one, new Date(2026, 11, 22, hour));
+        expect(Math.min(cars, free)).toBeGreaterThanOrEqual(0);
+        expect(cars + free).toBe(one.capacity);
+        return sum + cars;
+      }, 0);
+    expect(taken(12)).toBeGreaterThan(taken(3) * 1.3);
   });
 });

@@ -1,5 +1,5 @@
-import type { Road } from './city.ts';
 import { between, distance, type Point } from './geometry.ts';
+import type { Road } from './ground/main-roads.ts';
 
 interface Segment {
   readonly from: Point;
@@ -52,7 +52,7 @@ function meet(a: Segment, b: Segment): void {
 
 function segmentsOf(roads: readonly Road[]): Segment[] {
   const segments = roads
-    .filter(({ class: type }) => type !== 'rail' && type !== 'path')
+    .filter(({ class: type }) => type !== 'motorway')
     .flatMap(({ line }) =>
       line.slice(1).map((to, n): Segment => ({ from: line[n], to, crossings: [] })),
     );

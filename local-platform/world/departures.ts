@@ -1,14 +1,13 @@
 import type { LineData } from '../../src/app/backend/places/line-data';
 import type { PlaceDepartures } from '../../src/app/backend/places/place-information';
 import { notFound, type Call, type Route } from '../server/http.ts';
-import { courseOf, departures, morlen } from '../town/index.ts';
-import type { Stop } from '../town/network.ts';
+import { morlen, type Stop } from '../town/index.ts';
 import { MOBILITY_TYPES, sourceSystemId } from './spots.ts';
 
 const MOST = 40;
 
 export function departuresOf(stop: Stop, now: Date): PlaceDepartures {
-  const leaving = departures(morlen(), stop, now, MOST);
+  const leaving = morlen().departures(stop, now, { most: MOST });
   return {
     departures: leaving.map(
       ({ tripId, line, destination, planned, expected, track, cancelled }) => ({
@@ -29,7 +28,7 @@ export function departuresOf(stop: Stop, now: Date): PlaceDepartures {
 }
 
 function course({ query, state }: Call): LineData {
-  const trip = courseOf(morlen(), query.get('tripId') ?? '', state.now());
+  const trip = morlen().trip(query.get('tripId') ?? '', state.now());
   if (!trip) throw notFound();
   return {
     bookable: true,
@@ -37,7 +36,7 @@ function course({ query, state }: Call): LineData {
     linePredictions: trip.calls.map(({ stop, planned, expected }, n) => ({
       stopID: sourceSystemId(stop),
       stopPointName: stop.name,
-      stopPointCity: 'Morlen',
+      stopPointCity: stop.city,
       lineName: trip.line.name,
       plannedTime: planned.getTime(),
       ...(expected && { actualTime: expected.getTime() }),

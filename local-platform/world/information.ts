@@ -6,8 +6,7 @@ import type {
   PlaceInformations,
 } from '../../src/app/backend/places/place-information';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
-import { free } from '../town/index.ts';
-import type { Station } from '../town/sharing.ts';
+import { morlen, type Station } from '../town/index.ts';
 import { departuresOf } from './departures.ts';
 import { sourceSystemId, spots, type Spot } from './spots.ts';
 import { hasVehicles, vehiclesAt } from './station-vehicles.ts';
@@ -33,18 +32,18 @@ function bikeBoxTickets(station: Station, from: Date): BikeBoxTicket[] {
     startDateTime: localText(from),
     endDateTime: localText(new Date(from.getFullYear(), from.getMonth(), from.getDate() + days)),
     externalId: `${station.id}-${days}`,
-    visibility: free(station, from) > n ? 'VISIBLE' : 'GREYED_OUT',
+    visibility: morlen().occupancy(station, from).free > n ? 'VISIBLE' : 'GREYED_OUT',
   }));
 }
 
 function stationInformation(station: Station, time: Date): PlaceInformation {
   const { kind, capacity } = station;
-  const available = free(station, time);
+  const { taken, free } = morlen().occupancy(station, time);
   if (hasVehicles(station)) {
     return {
       sharingAvailability: {
-        availableVehicles: available,
-        availableSpaces: capacity - available,
+        availableVehicles: taken,
+        availableSpaces: free,
         vehicles: vehiclesAt(station, time),
       },
     };
@@ -54,11 +53,11 @@ function stationInformation(station: Station, time: Date): PlaceInformation {
     const hasMore = kind === 'PARKHAUS' ? 1 : 0;
     return {
       parkingAvailability: {
-        availableCapacity: available,
+        availableCapacity: free,
         parkingCapacity: capacity,
-        availableChargingCapacity: part((hasMore * available) / 30),
+        availableChargingCapacity: part((hasMore * free) / 30),
         chargingCapacity: part((hasMore * capacity) / 30),
-        availableBikeParkingCapacity: part((hasMore * available) / 10),
+        availableBikeParkingCapacity: part((hasMore * free) / 10),
         bikeParkingCapacity: part((hasMore * capacity) / 10),
       },
     };
@@ -66,7 +65,7 @@ function stationInformation(station: Station, time: Date): PlaceInformation {
   if (kind === 'BIKE_BOX') {
     return {
       bikeBoxAvailability: {
-        availableSpaces: available,
+        availableSpaces: free,
         totalSpaces: capacity,
         availableTickets: bikeBoxTickets(station, time),
       },

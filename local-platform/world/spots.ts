@@ -1,9 +1,7 @@
 import type { Place } from '../../src/app/backend/places/place';
-import type { Address } from '../town/city.ts';
 import { distance, type Point } from '../town/geometry.ts';
 import { morlen, toLngLat } from '../town/index.ts';
-import type { LineKind, Stop } from '../town/network.ts';
-import type { Station } from '../town/sharing.ts';
+import type { Address, LineKind, Poi, Station, Stop } from '../town/index.ts';
 
 /** A place with what stands there. */
 export interface Spot {
@@ -52,7 +50,7 @@ function spot(at: Point, place: Omit<Place, 'latitude' | 'longitude'>, more: Par
 export const sourceSystemId = ({ id }: Stop) => `de:morlen:${id}`;
 
 function stopSpot(stop: Stop): Spot {
-  const { id, name, at, rail, lines } = stop;
+  const { id, name, city, at, rail, lines } = stop;
   const kinds = morlen().lines.filter((line) => lines.has(line.name));
   const types = [...new Set(kinds.map(({ kind }) => MOBILITY_TYPES[kind]))];
   const place = {
@@ -60,7 +58,7 @@ function stopSpot(stop: Stop): Spot {
     sourceSystemId: sourceSystemId(stop),
     name,
     placeType: rail ? ('RAIL_STATION' as const) : ('BUS_STOP' as const),
-    city: 'Morlen',
+    city,
     mainMobilityType: types[0] ?? 'BUS',
     otherMobilityTypes: types,
   };
@@ -69,7 +67,7 @@ function stopSpot(stop: Stop): Spot {
 
 function stationSpot(station: Station): Spot {
   const { id, kind, name, provider, address, capacity } = station;
-  const { street, number, city } = address;
+  const { street, number, postcode, city, district } = address;
   const chargingPoints = {
     numOfChargingPoint: capacity,
     powerInKw: capacity > 3 ? 50 : 22,
@@ -83,8 +81,9 @@ function stationSpot(station: Station): Spot {
     placeType: kind,
     street,
     number,
-    postcode: '37901',
+    postcode,
     city,
+    district,
     provider,
     ...(kind === 'CHARGING_STATION' && { additionalInfo: chargingPoints }),
     ...(kind === 'MOBILITAETSSTATION' && {
@@ -94,15 +93,32 @@ function stationSpot(station: Station): Spot {
   return spot(address.at, place, { station });
 }
 
-function addressSpot({ street, number, city, at }: Address, index: number): Spot {
+function poiSpot({ id, name, address, at }: Poi): Spot {
+  const { street, number, postcode, city, district } = address;
+  const place = {
+    id: Number(id),
+    name,
+    placeType: 'POI' as const,
+    street,
+    number,
+    postcode,
+    city,
+    district,
+  };
+  return spot(at, place, {});
+}
+
+function addressSpot(address: Address, index: number): Spot {
+  const { street, number, postcode, city, district, at } = address;
   const place = {
     id: 100_000 + index,
     name: `${street} ${number}`,
     placeType: 'ADDRESS' as const,
     street,
     number,
-    postcode: '37901',
+    postcode,
     city,
+    district,
   };
   return spot(at, place, {});
 }
@@ -119,7 +135,11 @@ let all: Spots | null = null;
 export function spots(): Spots {
   if (all) return all;
   const town = morlen();
-  const places = [...town.stops.map(stopSpot), ...town.stations.map(stationSpot)];
+  const places = [
+    ...town.stops.map(stopSpot),
+    ...town.stations.map(stationSpot),
+    ...town.pois.map(poiSpot),
+  ];
   const addresses = town.addresses.map(addressSpot);
   const byId = new Map([...places, ...addresses].map((one) => [one.place.id!, one]));
   return (all = { places, addresses, byId });

@@ -1,7 +1,6 @@
 import type { StationVehicle, VehicleClass } from '../../src/app/backend/places/place-information';
-import { random } from '../town/geometry.ts';
-import { free } from '../town/index.ts';
-import type { Station, VehicleType } from '../town/sharing.ts';
+import { random } from '../town/random.ts';
+import { morlen, type Station, type VehicleType } from '../town/index.ts';
 import { position } from './spots.ts';
 
 const car = (name: string, brand: string, size: string, rangeInKM: number, battery?: number) => ({
@@ -33,7 +32,7 @@ export const hasVehicles = ({ kind }: Station) => kind in TYPES;
 export function vehiclesAt(station: Station, now: Date): StationVehicle[] {
   const vehicleType = TYPES[station.kind];
   if (!vehicleType) return [];
-  return Array.from({ length: free(station, now) }, (_, n): StationVehicle => {
+  return Array.from({ length: morlen().occupancy(station, now).taken }, (_, n): StationVehicle => {
     const id = `${station.id}-${n + 1}`;
     const own = random(Number(station.id) * 100 + n);
     const charge = Math.round(20 + own() * 80);

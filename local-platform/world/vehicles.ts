@@ -4,8 +4,7 @@ import type {
   VehicleType,
 } from '../../src/app/backend/vehicles/free-floating-vehicle';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
-import { fromLngLat, morlen } from '../town/index.ts';
-import type { Vehicle } from '../town/sharing.ts';
+import { fromLngLat, morlen, type Vehicle } from '../town/index.ts';
 import { areaOf, listOf } from './area.ts';
 import { position } from './spots.ts';
 import { vehiclesAt } from './station-vehicles.ts';

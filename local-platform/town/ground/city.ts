@@ -1,0 +1,58 @@
+import { beside, between, distance, type Point, type Polygon } from '../geometry.ts';
+import { createAddresses, type Address } from './addresses.ts';
+import { createTracks, createWater, createWoods } from './country.ts';
+import { createGrounds, type Building } from './grounds.ts';
+import { createHouses } from './houses.ts';
+import type { Road } from './main-roads.ts';
+import { roadTo } from './names.ts';
+import { COUNTRY_ROADS, VILLAGES, type MainRoad } from './plan.ts';
+import { createStreets, type Block, type Land } from './streets.ts';
+
+export interface City {
+  readonly roads: readonly Road[];
+  /** In one piece each, joined where they cross. */
+  readonly mainRoads: readonly MainRoad[];
+  readonly blocks: readonly Block[];
+  readonly land: readonly Land[];
+  readonly paths: readonly (readonly Point[])[];
+  readonly tracks: readonly (readonly Point[])[];
+  readonly houses: readonly Polygon[];
+  /** Churches, schools, halls: whatever is no house with a number. */
+  readonly buildings: readonly Building[];
+  readonly woods: readonly (readonly Polygon[])[];
+  readonly water: ReturnType<typeof createWater>;
+  readonly addresses: readonly Address[];
+}
+
+/** From village to village, round whatever lies between. */
+const countryRoads = (): MainRoad[] =>
+  COUNTRY_ROADS.map(([from, to], n) => {
+    const [a, b] = [from, to].map((name) => VILLAGES.find((one) => one.name === name)!.at);
+    const bend = distance(a, b) * (n % 2 ? 0.07 : -0.07);
+    const steps = Math.ceil(distance(a, b) / 90);
+    const straight = Array.from({ length: steps + 1 }, (_, k) => between(a, b, k / steps));
+    const line = beside(straight, (k) => {
+      const part = k / steps;
+      return bend * Math.sin(part * Math.PI) + bend * 0.5 * Math.sin(part * Math.PI * 3);
+    });
+    return { name: roadTo(to), class: 'main', line, joins: [from, to] };
+  });
+
+export function createCity(): City {
+  const { roads, mainRoads, blocks, land } = createStreets(countryRoads());
+  const houses = createHouses(blocks, roads);
+  return {
+    roads,
+    mainRoads,
+    tracks: createTracks(mainRoads),
+    blocks,
+    ...createGrounds(land),
+    houses: houses.map(({ shape }) => shape).filter(({ length }) => length > 2),
+    woods: createWoods(),
+    water: createWater(),
+    addresses: createAddresses(
+      houses,
+      VILLAGES.map(({ name }) => name),
+    ),
+  };
+}

@@ -1,0 +1,99 @@
+import {
+  awayFrom,
+  between,
+  crossing,
+  distance,
+  lengthOf,
+  middleOf,
+  partAlong,
+  type Point,
+  type Polygon,
+} from '../geometry.ts';
+import { extent, inside } from './polygon.ts';
+
+/** A place on an outline: so far along the edge that begins at this corner. */
+interface Mark {
+  readonly edge: number;
+  readonly part: number;
+  readonly at: Point;
+}
+
+export function markAt(polygon: Polygon, point: Point): Mark {
+  let edge = 0;
+  let far = Infinity;
+  for (let n = 0; n < polygon.length; n++) {
+    const away = awayFrom(polygon[n], polygon[(n + 1) % polygon.length], point);
+    if (away < far) [edge, far] = [n, away];
+  }
+  const next = polygon[(edge + 1) % polygon.length];
+  const part = partAlong(polygon[edge], next, point);
+  return { edge, part, at: between(polygon[edge], next, part) };
+}
+
+/** The corners that one passes walking along the outline from one place to the other. */
+function cornersBetween(polygon: Polygon, from: Mark, to: Mark): Point[] {
+  if (from.edge === to.edge && to.part >= from.part) return [];
+  const found: Point[] = [];
+  for (let n = from.edge + 1; ; n++) {
+    found.push(polygon[n % polygon.length]);
+    if (n % polygon.length === to.edge) return found;
+  }
+}
+
+const clean = (polygon: Polygon) =>
+  polygon.filter((point, n) => distance(point, polygon[(n + 1) % polygon.length]) > 0.5);
+
+/** Parts a polygon along a way that leads from one place of its outline to another one. */
+export function split(polygon: Polygon, way: readonly Point[]): [Polygon, Polygon] {
+  const [from, to] = [markAt(polygon, way[0]), markAt(polygon, way.at(-1)!)];
+  return [
+    clean([...way, ...cornersBetween(polygon, to, from)]),
+    clean([...way.toReversed(), ...cornersBetween(polygon, from, to)]),
+  ];
+}
+
+/** Where the way from a to b crosses an outline, in the order of walking. */
+function crossingsOf(polygon: Polygon, a: Point, b: Point): number[] {
+  const found: number[] = [];
+  for (let n = 0, last = polygon.length - 1; n < polygon.length; last = n++) {
+    const part = crossing(a, b, polygon[last], polygon[n]);
+    if (part !== null) found.push(part);
+  }
+  return found.sort((one, other) => one - other);
+}
+
+/** Inside, and not just on the outline. */
+const isWithin = (polygon: Polygon, point: Point) =>
+  inside(polygon, point) && distance(markAt(polygon, point).at, point) > 1;
+
+/** All parts of a polygon that a line leaves when it is drawn across. */
+export function cut(polygon: Polygon, line: readonly Point[]): Polygon[] {
+  const [left, right] = extent(polygon, 0);
+  const [bottom, top] = extent(polygon, Math.PI / 2);
+  let way: Point[] = [];
+  for (let n = 1; n < line.length; n++) {
+    const [a, b] = [line[n - 1], line[n]];
+    const passes =
+      Math.min(a[0], b[0]) <= right &&
+      Math.max(a[0], b[0]) >= left &&
+      Math.min(a[1], b[1]) <= top &&
+      Math.max(a[1], b[1]) >= bottom;
+    if (!passes) {
+      way = [];
+      continue;
+    }
+    for (const part of crossingsOf(polygon, a, b)) {
+      const at = between(a, b, part);
+      if (way.length) {
+        way.push(at);
+        if (lengthOf(way) > 5 && isWithin(polygon, middleOf(way))) {
+          const rest = [at, ...line.slice(n)];
+          return split(polygon, way).flatMap((half) => cut(half, rest));
+        }
+      }
+      way = [at];
+    }
+    if (way.length) way.push(b);
+  }
+  return [polygon];
+}

@@ -1,0 +1,38 @@
+import { angleOf, type Point } from '../geometry.ts';
+import { hills } from '../random.ts';
+
+/** The directions of the streets: along the nearest main lines and across them. */
+export function createField(lines: readonly (readonly Point[])[]): (at: Point) => number {
+  const [size, half, reach] = [100, 160, 6];
+  const wide = 2 * half;
+  const around: [offset: number, weight: number][] = [];
+  for (let c = -reach; c <= reach; c++) {
+    for (let r = -reach; r <= reach; r++)
+      around.push([r * wide + c, Math.exp(-(c * c + r * r) / 5)]);
+  }
+  // A quarter turn more is the same grid, so directions are added up as four times their angle.
+  const [cos, sin] = [new Float64Array(wide * wide), new Float64Array(wide * wide)];
+  for (const line of lines) {
+    for (let n = 1; n < line.length; n++) {
+      const column = Math.round(line[n][0] / size) + half;
+      const row = Math.round(line[n][1] / size) + half;
+      if (Math.min(column, row) < reach || Math.max(column, row) >= wide - reach) continue;
+      const angle = 4 * angleOf(line[n - 1], line[n]);
+      const [x, y, place] = [Math.cos(angle), Math.sin(angle), row * wide + column];
+      for (const [offset, weight] of around) {
+        cos[place + offset] += weight * x;
+        sin[place + offset] += weight * y;
+      }
+    }
+  }
+  return ([x, y]) => {
+    const [column, row] = [x / size + half, y / size + half];
+    const [c, r] = [Math.floor(column), Math.floor(row)];
+    const [right, up] = [column - c, row - r];
+    const mix = (values: Float64Array) =>
+      (values[r * wide + c] * (1 - right) + values[r * wide + c + 1] * right) * (1 - up) +
+      (values[(r + 1) * wide + c] * (1 - right) + values[(r + 1) * wide + c + 1] * right) * up;
+    const own = 6 * hills(x / 1_300, y / 1_300); // where no main line is near
+    return Math.atan2(mix(sin) + 0.03 * Math.sin(own), mix(cos) + 0.03 * Math.cos(own)) / 4;
+  };
+}

@@ -1,0 +1,147 @@
+import {
+  ahead,
+  angleOf,
+  awayFrom,
+  between,
+  crossing,
+  distance,
+  type Point,
+  type Polygon,
+} from '../geometry.ts';
+
+export function area(polygon: Polygon): number {
+  let sum = 0;
+  for (let n = 0, last = polygon.length - 1; n < polygon.length; last = n++) {
+    sum += polygon[last][0] * polygon[n][1] - polygon[n][0] * polygon[last][1];
+  }
+  return sum / 2;
+}
+
+export function centroid(polygon: Polygon): Point {
+  const whole = area(polygon) * 6 || 1;
+  const [ox, oy] = polygon[0]; // sums near zero: far from the centre they would lose digits
+  let x = 0;
+  let y = 0;
+  for (let n = 0, last = polygon.length - 1; n < polygon.length; last = n++) {
+    const ax = polygon[last][0] - ox;
+    const ay = polygon[last][1] - oy;
+    const bx = polygon[n][0] - ox;
+    const by = polygon[n][1] - oy;
+    x += (ax + bx) * (ax * by - bx * ay);
+    y += (ay + by) * (ax * by - bx * ay);
+  }
+  return [ox + x / whole, oy + y / whole];
+}
+
+export function inside(polygon: Polygon, point: Point): boolean {
+  const y = point[1];
+  let found = false;
+  for (let n = 0, last = polygon.length - 1; n < polygon.length; last = n++) {
+    const [a, b] = [polygon[last], polygon[n]];
+    if (a[1] > y !== b[1] > y) {
+      if (point[0] < ((b[0] - a[0]) * (y - a[1])) / (b[1] - a[1]) + a[0]) found = !found;
+    }
+  }
+  return found;
+}
+
+export const circle = ([x, y]: Point, radius: number, corners = 24): Point[] =>
+  Array.from({ length: corners }, (_, n) => ahead([x, y], (n * 2 * Math.PI) / corners, radius));
+
+/** How far a polygon reaches in a direction: its least and its largest distance from the centre. */
+export function extent(polygon: Polygon, angle: number): [least: number, most: number] {
+  const x = Math.cos(angle);
+  const y = Math.sin(angle);
+  let least = Infinity;
+  let most = -Infinity;
+  for (const point of polygon) {
+    const far = point[0] * x + point[1] * y;
+    if (far < least) least = far;
+    if (far > most) most = far;
+  }
+  return [least, most];
+}
+
+/** Where the way from a to b first crosses an outline. */
+export function crossingOf(polygon: Polygon, a: Point, b: Point): number | null {
+  let first: number | null = null;
+  for (let n = 0, last = polygon.length - 1; n < polygon.length; last = n++) {
+    const part = crossing(a, b, polygon[last], polygon[n]);
+    if (part !== null && (first === null || part < first)) first = part;
+  }
+  return first;
+}
+
+/** Where one leaves a shape, walking straight on from a point in it. */
+export function reach(polygon: Polygon, from: Point, angle: number): Point {
+  const far = ahead(from, angle, 5_000);
+  return between(from, far, crossingOf(polygon, from, far) ?? 0);
+}
+
+/** The outline moved inwards, each edge by its own margin; null where nothing is left. */
+export function inset(polygon: Polygon, margin: number | readonly number[]): Polygon | null {
+  const of = (edge: number) => (typeof margin === 'number' ? margin : margin.at(edge)!);
+  const corners = polygon.map((_, n) => innerCorner(polygon, n, of(n - 1), of(n)));
+  const left = area(corners);
+  // Turned over, or with loops at narrow ends
+  return left > 30 && left < area(polygon) && corners.every((point) => inside(polygon, point))
+    ? corners
+    : null;
+}
+
+/** The corner of an outline whose edges before and after it run so much further inwards. */
+export function innerCorner(polygon: Polygon, n: number, before: number, after: number): Point {
+  const last = polygon[(n + polygon.length - 1) % polygon.length];
+  const at = polygon[n];
+  const next = polygon[(n + 1) % polygon.length];
+  const one = distance(last, at) || 1;
+  const other = distance(at, next) || 1;
+  // Square to the two edges, pointing inwards
+  const ax = (last[1] - at[1]) / one;
+  const ay = (at[0] - last[0]) / one;
+  const bx = (at[1] - next[1]) / other;
+  const by = (next[0] - at[0]) / other;
+  const cross = ax * by - ay * bx;
+  if (Math.abs(cross) < 0.2) {
+    const depth = (before + after) / 2;
+    return [at[0] + bx * depth, at[1] + by * depth];
+  }
+  return [at[0] + (before * by - after * ay) / cross, at[1] + (after * ax - before * bx) / cross];
+}
+
+/** The point so far along an edge and so deep behind it. */
+export function behind(polygon: Polygon, edge: number, metres: number, depth: number): Point {
+  const from = polygon[edge];
+  const to = polygon[(edge + 1) % polygon.length];
+  const length = distance(from, to) || 1;
+  const x = (to[0] - from[0]) / length;
+  const y = (to[1] - from[1]) / length;
+  return [from[0] + x * metres - y * depth, from[1] + y * metres + x * depth];
+}
+
+/** Without corners that one would not notice: none of them was farther than this from the new edge. */
+export function straighten(polygon: Polygon, metres = 0.8): Polygon {
+  const kept = [polygon[0]];
+  let from = 0;
+  for (let to = 2; to <= polygon.length; to++) {
+    const end = polygon[to % polygon.length];
+    for (let n = from + 1; n < to; n++) {
+      if (awayFrom(polygon[from], end, polygon[n]) <= metres) continue;
+      from = to - 1;
+      kept.push(polygon[from]);
+      break;
+    }
+  }
+  return kept;
+}
+
+/** The longest side of an outline: its direction is the one in which people would build there. */
+export function longestSide(polygon: Polygon): { edge: number; length: number; angle: number } {
+  let best = { edge: 0, length: 0, angle: 0 };
+  for (let edge = 0; edge < polygon.length; edge++) {
+    const next = polygon[(edge + 1) % polygon.length];
+    const length = distance(polygon[edge], next);
+    if (length > best.length) best = { edge, length, angle: angleOf(polygon[edge], next) };
+  }
+  return best;
+}

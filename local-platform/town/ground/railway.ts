@@ -1,0 +1,30 @@
+import { beside, nearestOn, piece, type Point, type Polygon } from '../geometry.ts';
+import { RAILWAYS, STATION } from './plan.ts';
+
+const [MAIN_LINE] = RAILWAYS;
+const REACH = 420;
+/** How far the station's tracks lie from the main one. */
+const TRACKS = [-36, -27, -18, -9, 9, 18, 27];
+const PLATFORMS = [-31.5, -13.5, 4.5, 22.5];
+
+/** Tracks fan out before the station and come together behind it; platforms lie between them. */
+export function createRailway(): { tracks: Point[][]; platforms: Polygon[] } {
+  const { metres } = nearestOn(MAIN_LINE, STATION);
+  const before = Array.from({ length: 43 }, (_, n) => metres - REACH + n * 20);
+  const yard = before.map((at) => piece(MAIN_LINE, at, at + 1)[0]);
+  const spread = (n: number) => {
+    const part = Math.min(1, Math.min(n, yard.length - 1 - n) / 9);
+    return part * part * (3 - 2 * part);
+  };
+  const platform = yard.slice(13, 30);
+  return {
+    tracks: [
+      ...RAILWAYS.map((line) => [...line]),
+      ...TRACKS.map((away) => beside(yard, (n) => away * spread(n))),
+    ],
+    platforms: PLATFORMS.map((away) => [
+      ...beside(platform, away - 2.6),
+      ...beside(platform, away + 2.6).reverse(),
+    ]),
+  };
+}

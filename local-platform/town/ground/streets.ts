@@ -1,0 +1,348 @@
+// The streets between the main roads: every cell is halved along the lie of the land until a block is
+// left.
+import {
+  ahead,
+  angleOf,
+  beside,
+  between,
+  distance,
+  lengthOf,
+  middleOf,
+  nearestOn,
+  turn,
+  type Point,
+  type Polygon,
+} from '../geometry.ts';
+import { hills, random } from '../random.ts';
+import { cut, markAt, split } from './cutting.ts';
+import { createField } from './field.ts';
+import { roundMarket, throughVillages, trimmed, type Road } from './main-roads.ts';
+import { createGroundNames, createNames } from './names.ts';
+import {
+  BROOK,
+  COLLECTORS,
+  DISTRICTS,
+  HARBOUR,
+  LANDMARKS,
+  MAIN_ROADS,
+  MARKET,
+  OLD_TOWN,
+  OLD_TOWN_STREETS,
+  RAILWAYS,
+  RIVER,
+  STATION,
+  VILLAGES,
+  WALL_WIDTH,
+  WELL_KNOWN_STREETS,
+  type Landmark,
+  type LandUse,
+  type MainRoad,
+  type Quarter,
+  type RoadClass,
+} from './plan.ts';
+import { area, centroid, circle, crossingOf, extent, inside } from './polygon.ts';
+import { Grid } from './grid.ts';
+
+export interface Block {
+  readonly shape: Polygon;
+  readonly kind: Quarter;
+  readonly place: string;
+}
+
+export interface Land {
+  readonly use: LandUse;
+  readonly shape: Polygon;
+  readonly name: string;
+}
+
+/** Metres: a block is cut across while it is longer, and along while it is wider. */
+const BLOCKS: Readonly<Record<Quarter, readonly [length: number, width: number]>> = {
+  old: [100, 64],
+  dense: [200, 112],
+  estate: [280, 200],
+  suburb: [270, 100],
+  works: [420, 260],
+  village: [230, 130],
+};
+
+/** How far from their middle the land beside river, brook, railway and motorway begins. */
+const BANKS = 92;
+
+const BARRIERS: readonly (readonly [line: readonly Point[], half: (at: Point) => number])[] = [
+  [RIVER.line, () => BANKS],
+  [BROOK.line, () => 24],
+  ...RAILWAYS.map(
+    (line) => [line, (at: Point) => (distance(at, STATION) < 430 ? 52 : 16)] as const,
+  ),
+  [MAIN_ROADS.find(({ class: type }) => type === 'motorway')!.line, () => 40],
+];
+
+/** Still growing. */
+interface Street {
+  name: string;
+  readonly class: RoadClass;
+  readonly line: Point[];
+  readonly place: string;
+}
+
+interface Junction {
+  readonly at: Point;
+  /** The street that ends here, and where it would go on. */
+  readonly street: Street;
+  readonly heading: number;
+}
+
+const nearestDistrict = (at: Point) =>
+  DISTRICTS.reduce((best, one) => (distance(one.at, at) < distance(best.at, at) ? one : best));
+
+/** A town's edge is ragged. */
+function settled(at: Point): boolean {
+  const [x, y] = at;
+  const rough = 500 * (hills(x / 420, y / 420) - 0.5);
+  return (
+    distance(at, [0, -200]) + rough < 2_450 || distance(nearestDistrict(at).at, at) + rough < 850
+  );
+}
+
+const WALL = beside(OLD_TOWN, -WALL_WIDTH);
+
+const kindAt = (at: Point): Quarter =>
+  inside(OLD_TOWN, at)
+    ? 'old'
+    : nearestDistrict(at).kind === 'old'
+      ? 'dense'
+      : nearestDistrict(at).kind;
+
+/** Streets that people know to be at a certain place get their name there. */
+function rename(streets: readonly Street[]): void {
+  const candidates = streets.filter(({ name, place }) => name && place === 'Morlen');
+  for (const { name, at } of WELL_KNOWN_STREETS) {
+    // Long enough for the name to be written on it
+    const away = ({ line }: Street) => nearestOn(line, at).away + (lengthOf(line) < 180 ? 400 : 0);
+    const there = candidates.reduce((best, one) => (away(one) < away(best) ? one : best));
+    const elsewhere = candidates.find((one) => one.name === name);
+    if (elsewhere) elsewhere.name = there.name;
+    there.name = name;
+  }
+}
+
+/** A closed line may begin in the middle of a cell: walked twice, it crosses that one as well. */
+const twiceRound = (line: readonly Point[]) =>
+  line[0] === line.at(-1) ? [...line, ...line.slice(1)] : line;
+
+const near = (line: readonly Point[], at: Point, reach: number) =>
+  line.filter((point) => distance(point, at) < reach);
+
+export function createStreets(countryRoads: readonly MainRoad[]) {
+  const next = random(20_251);
+  const groundFor = createGroundNames(next);
+  const mainRoads = [...MAIN_ROADS, ...COLLECTORS, ...OLD_TOWN_STREETS, ...countryRoads];
+  const names = createNames(
+    next,
+    mainRoads.map(({ name }) => name),
+  );
+  const field = createField([RIVER.line, ...RAILWAYS, ...mainRoads.map(({ line }) => line)]);
+  const streets: Street[] = [];
+  const blocks: Block[] = [];
+  const land: Land[] = [];
+  const junctions = new Grid<Junction>(60);
+  const left = new Set([
+    ...LANDMARKS,
+    ...VILLAGES.map(({ name, at }): Landmark => {
+      return { use: 'square', name: `Kirchplatz ${name}`, at: ahead(at, 2, 60), hectares: 1.7 };
+    }),
+  ]);
+
+  /** An end moves to a corner nearby, so that streets cross instead of just missing each other. */
+  function dock(cell: Polygon, end: Point, reach: number): Point {
+    let best = end;
+    let far = reach;
+    for (const { at } of junctions.near(end)) {
+      const away = distance(at, end);
+      if (away < far && distance(markAt(cell, at).at, at) < 0.5) [best, far] = [at, away];
+    }
+    return best;
+  }
+
+  /** From a point inside a cell along the field to the cell's edge. */
+  function leave(cell: Polygon, from: Point, heading: number, old: boolean): Point[] | null {
+    const way: Point[] = [];
+    let at = from;
+    for (let steps = 0; steps < 120; steps++) {
+      const lie = field(at) + (old ? 0.7 * (hills(at[0] / 90, at[1] / 90) - 0.5) : 0);
+      heading = lie + Math.round((heading - lie) / (Math.PI / 2)) * (Math.PI / 2);
+      const to = ahead(at, heading, old ? 18 : 28);
+      const part = crossingOf(cell, at, to);
+      if (part !== null) {
+        const end = dock(cell, between(at, to, part), old ? 12 : 26);
+        while (way.length && distance(way.at(-1)!, end) < (old ? 12 : 34)) way.pop();
+        return [...way, end];
+      }
+      way.push(to);
+      at = to;
+    }
+    return null;
+  }
+
+  function addStreet(way: Point[], type: RoadClass, kind: Quarter, place: string): void {
+    let line = way;
+    const from = angleOf(way[1], way[0]);
+    const to = angleOf(way.at(-2)!, way.at(-1)!);
+    const goesOn = (at: Point, heading: number) =>
+      junctions
+        .near(at)
+        .find(
+          (one) =>
+            one.at === at &&
+            one.street.place === place &&
+            (one.street.class === 'track') === (type === 'track') &&
+            (one.street.line[0] === at || one.street.line.at(-1) === at) &&
+            turn(one.heading + Math.PI, heading) < 0.5,
+        )?.street;
+    const before = goesOn(way[0], from);
+    const after = before ? undefined : goesOn(way.at(-1)!, to);
+    if (after) line = way.toReversed();
+    let street = before ?? after;
+    if (street) {
+      const [start] = line;
+      if (street.line[0] === start) street.line.reverse();
+      street.line.push(...line.slice(1));
+    } else {
+      const name = type === 'track' ? '' : names(kind, place, nearestDistrict(way[0]).name);
+      street = { name, class: type, line: [...line], place };
+      streets.push(street);
+    }
+    junctions.add(way[0], { at: way[0], street, heading: from });
+    junctions.add(way.at(-1)!, { at: way.at(-1)!, street, heading: to });
+  }
+
+  function part(cell: Polygon, depth: number, place: string, village?: (at: Point) => boolean) {
+    const size = area(cell);
+    if (size < 500) return;
+    const middle = coreOf(cell);
+    const kind = village ? 'village' : kindAt(middle);
+    const built = village ?? settled;
+    if (size < 90_000 ? !built(middle) : ![middle, ...cell].some(built)) return;
+    for (const mark of left) {
+      if (size < mark.hectares * 15_000 && inside(cell, mark.at)) {
+        left.delete(mark);
+        land.push({ use: mark.use, name: mark.name, shape: cell });
+        return;
+      }
+    }
+    if (
+      kind !== 'old' &&
+      size > 9_000 &&
+      size < 42_000 &&
+      next() < (kind === 'dense' ? 0.035 : 0.05)
+    ) {
+      const district = village ? place : nearestDistrict(middle).name;
+      land.push({ ...groundFor(kind, district), shape: cell });
+      return;
+    }
+    const [length, width] = BLOCKS[kind];
+    const lie = field(middle);
+    const [one, other] = [lie, lie + Math.PI / 2].map((angle) => {
+      const [least, most] = extent(cell, angle);
+      return most - least;
+    });
+    const longAxis = one > other ? lie : lie + Math.PI / 2;
+    const [long, wide] = [Math.max(one, other), Math.min(one, other)];
+    const directions =
+      long > length
+        ? [longAxis + Math.PI / 2, longAxis]
+        : wide > width
+          ? [longAxis, longAxis + Math.PI / 2]
+          : [];
+    for (const direction of directions) {
+      const start = ahead(middle, direction + Math.PI / 2, (next() - 0.5) * 0.12 * long);
+      if (!inside(cell, start)) continue;
+      const forth = leave(cell, start, direction, kind === 'old');
+      const back = leave(cell, start, direction + Math.PI, kind === 'old');
+      if (!forth || !back) continue;
+      const way = [...back.reverse(), start, ...forth];
+      const halves = split(cell, way);
+      if (halves.some((half) => area(half) < size * 0.22)) continue;
+      const type = !built(middleOf(way))
+        ? 'track'
+        : kind === 'old'
+          ? 'alley'
+          : size > 160_000
+            ? 'street'
+            : 'lane';
+      addStreet(way, type, kind, place);
+      halves.forEach((half) => part(half, depth + 1, place, village));
+      return;
+    }
+    blocks.push({ shape: cell, kind, place });
+  }
+
+  /** A wide piece of land, parted by everything that nobody builds across. */
+  function cells(outline: Polygon, middle: Point, reach: number, roads: readonly MainRoad[]) {
+    let found = [outline];
+    const barriers = BARRIERS.map(([line, half]) => [near(line, middle, reach), half] as const);
+    for (const [line, half] of barriers.filter(([{ length }]) => length > 1)) {
+      for (const side of [1, -1]) {
+        const edge = beside(line, (n) => side * half(line[n]));
+        found = found.flatMap((cell) => cut(cell, edge));
+      }
+      found = found.filter((cell) => !cell.every((at) => nearestOn(line, at).away < half(at) + 4));
+    }
+    const lines = roads
+      .map(({ line }) => twiceRound(line))
+      .map((line) => near(line, middle, reach))
+      .filter(({ length }) => length > 1);
+    // Again and again, for a road may end at one that comes later.
+    for (let before = 0; before < found.length;) {
+      before = found.length;
+      for (const line of lines) found = found.flatMap((cell) => cut(cell, line));
+    }
+    return found;
+  }
+
+  const town = circle([0, -200], 4_700, 40);
+  const townCells = cells(town, [0, -200], 5_200, mainRoads);
+  for (const cell of townCells
+    .flatMap((one) => cut(one, WALL))
+    .flatMap((one) => cut(one, HARBOUR))
+    .flatMap((one) => cut(one, twiceRound([...MARKET, MARKET[0]])))) {
+    if ([HARBOUR, MARKET].some((open) => inside(open, coreOf(cell)))) continue;
+    const belt =
+      inside(OLD_TOWN, coreOf(cell)) && cell.every((at) => nearestOn(OLD_TOWN, at).away < 55);
+    if (belt) land.push({ use: 'park', name: 'Wallanlagen', shape: cell });
+    else part(cell, 0, 'Morlen');
+  }
+  for (const { name, at, radius } of VILLAGES) {
+    const within = (point: Point) =>
+      distance(point, at) + 350 * (hills(point[0] / 260, point[1] / 260) - 0.5) < radius;
+    const roads = mainRoads.filter(({ line }) => near(line, at, radius).length);
+    cells(circle(at, radius * 1.4, 16), at, radius * 1.4 + 200, roads).forEach((cell) =>
+      part(cell, 0, name, within),
+    );
+  }
+  rename(streets);
+  land.push({ use: 'square', name: 'Marktplatz', shape: MARKET });
+  const joined = trimmed([
+    ...mainRoads,
+    { name: 'Am Wall', class: 'alley', line: WALL },
+    { name: 'Markt', class: 'alley', line: [...MARKET, MARKET[0]] },
+  ]);
+  const roads: Road[] = [...joined.flatMap(roundMarket).flatMap(throughVillages), ...streets];
+
+  return {
+    roads,
+    blocks,
+    land,
+    /** In one piece each, joined where they cross: the lines run along them. */
+    mainRoads: joined.filter(({ class: type }) => type !== 'motorway' && type !== 'alley'),
+  };
+}
+
+/** A point well inside, also of a bent shape. */
+function coreOf(cell: Polygon): Point {
+  const middle = centroid(cell);
+  if (inside(cell, middle)) return middle;
+  const half = Math.floor(cell.length / 2);
+  const across = cell.map((point, n) => between(point, cell[(n + half) % cell.length], 0.5));
+  return across.find((point) => inside(cell, point)) ?? middle;
+}

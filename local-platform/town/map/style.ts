@@ -1,0 +1,324 @@
+import { MAX_ZOOM, NUMBERS_ZOOM } from './tiles.ts';
+
+// Calm on purpose: on this map only the markers have strong colours.
+const LAND = '#f3f2ec';
+const WATER = '#bfdcea';
+const GREEN = '#dcebd0';
+const ROAD = '#ffffff';
+const CASING = '#dcd9d1';
+const MAIN_ROAD = '#fdf3dc';
+const MAIN_CASING = '#e6d9ba';
+const LABEL = '#6f7480';
+
+// Taken from the device's own fonts; the first one also gives the weight.
+const REGULAR = ['Noto Sans', 'Open Sans', 'Roboto', 'sans-serif'];
+const BOLD = ['Noto Sans Bold', ...REGULAR];
+
+type Expression = readonly unknown[];
+const zooms = (...stops: unknown[]): Expression => ['interpolate', ['linear'], ['zoom'], ...stops];
+const is = (property: string, ...values: string[]): Expression => [
+  'in',
+  ['get', property],
+  ['literal', values],
+];
+
+/** Pixels at zoom 18 for a metre on the ground: from 15 on, roads are as wide as they are. */
+const PIXELS = 5.4;
+const wide = (metres: number, far: number, from: number, more = 0): Expression => [
+  'interpolate',
+  ['exponential', 1.9],
+  ['zoom'],
+  from,
+  far + more * 0.6,
+  18,
+  metres * PIXELS + more,
+];
+
+const fill = (id: string, layer: string, color: unknown, filter?: Expression, more = {}) => ({
+  id,
+  type: 'fill',
+  source: 'default',
+  'source-layer': layer,
+  ...(filter && { filter }),
+  paint: { 'fill-color': color, ...more },
+});
+
+const line = (id: string, layer: string, color: string, width: unknown, more: object = {}) => ({
+  id,
+  type: 'line',
+  source: 'default',
+  'source-layer': layer,
+  layout: { 'line-cap': 'round', 'line-join': 'round' },
+  paint: { 'line-color': color, 'line-width': width },
+  ...more,
+});
+
+/** First all edges, then all surfaces: so roads flow into each other. */
+const ROADS: readonly [type: string, metres: number, far: number, from: number][] = [
+  ['track', 3, 0.3, 12.5],
+  ['alley', 6, 0.4, 12.5],
+  ['lane', 9, 0.5, 12],
+  ['street', 13, 0.5, 11],
+  ['main', 17, 0.9, 9],
+  ['ring', 20, 0.9, 9],
+  ['motorway', 26, 1.4, 7],
+];
+const isMain = (type: string) => ['main', 'ring', 'motorway'].includes(type);
+const roads = (casing: boolean) =>
+  ROADS.filter(([type]) => !casing || type !== 'track').map(([type, metres, far, from]) =>
+    line(
+      casing ? `${type}-edge` : type,
+      'road',
+      casing ? (isMain(type) ? MAIN_CASING : CASING) : isMain(type) ? MAIN_ROAD : ROAD,
+      wide(metres, far, from, casing ? 1.6 : 0),
+      { filter: is('class', type), minzoom: casing ? Math.max(from, 11) : from },
+    ),
+  );
+
+const label = (
+  id: string,
+  layer: string,
+  color: unknown,
+  layout: object,
+  more: object = {},
+  halo = '#ffffff',
+) => ({
+  id,
+  type: 'symbol',
+  source: 'default',
+  'source-layer': layer,
+  layout: { 'text-field': ['get', 'name'], 'text-font': REGULAR, ...layout },
+  paint: { 'text-color': color, 'text-halo-color': halo, 'text-halo-width': 1.5 },
+  ...more,
+});
+const along = (size: unknown, spacing: number, more: object = {}) => ({
+  'symbol-placement': 'line',
+  'text-size': size,
+  'symbol-spacing': spacing,
+  'text-max-angle': 28,
+  'text-padding': 6,
+  ...more,
+});
+
+/** The town's map as a style document. `base` is the address below which the map is served. */
+export function createStyle(base: string): object {
+  const tiles = [`${base}/tiles/{z}/{x}/{y}.pbf`];
+  return {
+    version: 8,
+    name: 'Morlen',
+    sources: {
+      default: { type: 'vector', tiles, maxzoom: MAX_ZOOM },
+      numbers: { type: 'vector', tiles, minzoom: NUMBERS_ZOOM, maxzoom: NUMBERS_ZOOM },
+    },
+    layers: [
+      { id: 'background', type: 'background', paint: { 'background-color': LAND } },
+      fill('wood', 'land', '#d3e4c5', is('use', 'wood')),
+      fill('meadow', 'land', '#e6eedb', is('use', 'meadow')),
+      fill(
+        'quarter',
+        'land',
+        [
+          'match',
+          ['get', 'use'],
+          'old',
+          '#f0e8d7',
+          'dense',
+          '#edebe5',
+          'estate',
+          '#eaede2',
+          'works',
+          '#e9e6ed',
+          '#eeece4',
+        ],
+        is('use', 'old', 'dense', 'estate', 'suburb', 'village', 'works'),
+      ),
+      fill('bank', 'land', GREEN, is('use', 'banks')),
+      fill(
+        'ground',
+        'land',
+        [
+          'match',
+          ['get', 'use'],
+          'cemetery',
+          '#d6e4cd',
+          'allotments',
+          '#e2ebcf',
+          ['school', 'campus'],
+          '#f3ece0',
+          'hospital',
+          '#f5e9e6',
+          'sport',
+          '#d9ecd2',
+          'pitch',
+          '#c8e3c3',
+          'track',
+          '#f0dccb',
+          'square',
+          '#faf7ee',
+          GREEN,
+        ],
+        is(
+          'use',
+          'park',
+          'cemetery',
+          'allotments',
+          'school',
+          'campus',
+          'hospital',
+          'sport',
+          'pitch',
+          'track',
+          'square',
+        ),
+      ),
+      fill('water', 'water', WATER),
+      line('path', 'road', '#ffffff', wide(2.6, 0.6, 14), {
+        filter: is('class', 'path'),
+        minzoom: 14,
+      }),
+      fill('platform', 'land', '#dedbe0', is('use', 'platform')),
+      fill(
+        'building',
+        'building',
+        ['case', ['==', ['get', 'known'], 1], '#d9d3c6', '#e5e2db'],
+        undefined,
+        {
+          'fill-outline-color': '#d6d2c8',
+          'fill-opacity': zooms(14, 0.4, 15, 1),
+        },
+      ),
+      ...roads(true),
+      ...roads(false),
+      line('tram', 'tram', '#c9c3da', zooms(13, 0.7, 15, 1.4, 18, 3), { minzoom: 13 }),
+      line('rail', 'rail', '#b4b0ba', zooms(8, 0.6, 13, 1.8, 18, 7)),
+      line('rail-gap', 'rail', '#f7f6f8', zooms(13, 0.7, 18, 4.5), {
+        minzoom: 13,
+        layout: {},
+        paint: {
+          'line-color': '#f7f6f8',
+          'line-width': zooms(13, 0.7, 18, 4.5),
+          'line-dasharray': [5, 5],
+        },
+      }),
+      label(
+        'waterway-name',
+        'waterway',
+        '#5f97b5',
+        along(zooms(11, 12, 16, 17), 420, { 'text-letter-spacing': 0.35 }),
+        { filter: ['any', ['==', ['get', 'rank'], 0], ['>=', ['zoom'], 15]] },
+        '#e2f0f7',
+      ),
+      {
+        id: 'house-number',
+        type: 'symbol',
+        source: 'numbers',
+        'source-layer': 'number',
+        minzoom: 17,
+        layout: {
+          'text-field': ['get', 'number'],
+          'text-font': REGULAR,
+          'text-size': zooms(17, 10, 19, 13),
+        },
+        paint: { 'text-color': '#8a8578' },
+      },
+      {
+        id: 'stop',
+        type: 'circle',
+        source: 'default',
+        'source-layer': 'stop',
+        minzoom: 15,
+        paint: {
+          'circle-radius': zooms(15, 2.2, 18, 4),
+          'circle-color': '#ffffff',
+          'circle-stroke-color': '#a69dc2',
+          'circle-stroke-width': zooms(15, 1.2, 18, 2),
+        },
+      },
+      label(
+        'stop-name',
+        'stop',
+        '#7f769c',
+        { 'text-size': 11, 'text-anchor': 'top', 'text-offset': [0, 0.5], 'text-max-width': 8 },
+        { minzoom: 16 },
+      ),
+      label('street-name', 'road', LABEL, along(zooms(15, 12, 18, 16), 300), {
+        minzoom: 15,
+        filter: is('class', 'street', 'lane', 'alley'),
+      }),
+      label('main-name', 'road', LABEL, along(zooms(13, 11.5, 18, 17), 360), {
+        minzoom: 13,
+        filter: is('class', 'main', 'ring', 'motorway'),
+      }),
+      label(
+        'landmark-name',
+        'landmark',
+        [
+          'match',
+          ['get', 'use'],
+          ['park', 'cemetery', 'allotments', 'sport'],
+          '#5f8452',
+          'hospital',
+          '#a0625a',
+          'station',
+          '#4c515c',
+          'water',
+          '#5f97b5',
+          '#80786a',
+        ],
+        {
+          'text-size': ['match', ['get', 'use'], 'station', 13, 12],
+          'text-font': [
+            'match',
+            ['get', 'use'],
+            'station',
+            ['literal', BOLD],
+            ['literal', REGULAR],
+          ],
+          'text-max-width': 7,
+          'text-padding': 8,
+          'symbol-sort-key': ['-', 0, ['get', 'size']],
+        },
+        {
+          minzoom: 13,
+          filter: [
+            'any',
+            ['>=', ['get', 'size'], 60],
+            ['all', ['>=', ['zoom'], 14], ['>=', ['get', 'size'], 25]],
+            ['>=', ['zoom'], 15],
+          ],
+        },
+      ),
+      label(
+        'place_label_other',
+        'place',
+        ['match', ['get', 'rank'], 3, '#7b808b', '#4c515c'],
+        {
+          'text-font': ['match', ['get', 'rank'], 1, ['literal', BOLD], ['literal', REGULAR]],
+          'text-size': ['match', ['get', 'rank'], 1, 14, 2, 13, 12.5],
+          'text-transform': ['match', ['get', 'rank'], 3, 'uppercase', 'none'],
+          'text-letter-spacing': ['match', ['get', 'rank'], 3, 0.09, 0.01],
+          'text-max-width': 8,
+          'text-padding': 10,
+          'symbol-sort-key': ['get', 'rank'],
+        },
+        {
+          minzoom: 9.5,
+          maxzoom: 16,
+          filter: [
+            'any',
+            ['==', ['get', 'rank'], 1],
+            ['all', ['==', ['get', 'rank'], 2], ['>=', ['zoom'], 10.5]],
+            ['all', ['==', ['get', 'rank'], 3], ['>=', ['zoom'], 12]],
+          ],
+        },
+      ),
+      label(
+        'country_label',
+        'place',
+        '#2b2e36',
+        { 'text-font': BOLD, 'text-size': zooms(8, 15, 12, 22) },
+        { filter: ['==', ['get', 'rank'], 0], maxzoom: 13 },
+      ),
+    ],
+  };
+}

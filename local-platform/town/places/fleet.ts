@@ -1,0 +1,69 @@
+import { ahead, type Point } from '../geometry.ts';
+import { random } from '../random.ts';
+import type { People } from './people.ts';
+
+export type VehicleType = 'SCOOTER' | 'BIKE_SHARING' | 'CAR_SHARING' | 'ROLLER_SHARING';
+
+export interface Vehicle {
+  readonly id: string;
+  readonly name: string;
+  readonly type: VehicleType;
+  readonly provider: string;
+  readonly at: Point;
+  /** Per cent. */
+  readonly battery: number;
+}
+
+const FLEETS: readonly [provider: string, type: VehicleType, count: number][] = [
+  ['TIER', 'SCOOTER', 1_500],
+  ['VOI', 'SCOOTER', 1_300],
+  ['RADURA', 'BIKE_SHARING', 1_050],
+  ['DALVO', 'BIKE_SHARING', 350],
+  ['MOPPA', 'ROLLER_SHARING', 420],
+  ['MILES', 'CAR_SHARING', 480],
+];
+const HOUR = 3_600_000;
+const RIDE = 0.2; // hours in which it is nobody else's
+const RIDES_A_CHARGE = 7;
+
+/**
+ * The vehicles that stand about, free to be taken. Every few hours somebody rides each one to where
+ * people go at that time; meanwhile it stays where it is.
+ */
+export function createFleet(people: People): (now: Date) => Vehicle[] {
+  const all = FLEETS.flatMap(([provider, type, count], fleet) =>
+    Array.from({ length: count }, (_, n) => {
+      const next = random((fleet + 1) * 100_000 + n);
+      return {
+        provider,
+        type,
+        number: 1_000 + n,
+        stay: 3 + next() * 9,
+        shift: next() * 12,
+        seed: next() * 1e9,
+      };
+    }),
+  );
+  return (now) => {
+    const hours = now.getTime() / HOUR;
+    return all.flatMap(({ provider, type, number, stay, shift, seed }): Vehicle[] => {
+      const rides = Math.floor((hours + shift) / stay);
+      const begins = rides * stay - shift;
+      if (hours - begins > stay - RIDE) return [];
+      const next = random(seed + rides);
+      const hour = new Date(begins * HOUR).getHours();
+      const address = (hour > 5 && hour < 17 ? people.day : people.home)(next());
+      const used = ((rides + number) % RIDES_A_CHARGE) / RIDES_A_CHARGE;
+      return [
+        {
+          id: `${provider}-${number}`,
+          name: String(number),
+          type,
+          provider,
+          at: ahead(address.at, next() * 2 * Math.PI, 4 + next() * 9),
+          battery: Math.round(100 - 88 * used - next() * 10),
+        },
+      ];
+    });
+  };
+}

@@ -1,0 +1,41 @@
+import { distance, type Point } from '../geometry.ts';
+import type { Address } from '../ground/addresses.ts';
+import type { Stop } from '../traffic/network.ts';
+import { Grid } from '../ground/grid.ts';
+
+/** Draws an address by a number from 0 to 1: the busier the place, the more often. */
+export type Draw = (chance: number) => Address;
+
+/** Where people live, and where they are by day: at the stops, in the old town, at work. */
+export function createPeople(addresses: readonly Address[], stops: readonly Stop[]) {
+  const grid = new Grid<Stop>(300);
+  for (const stop of stops) grid.add(stop.at, stop);
+  const home = new Float64Array(addresses.length);
+  const day = new Float64Array(addresses.length);
+  let [homes, days] = [0, 0];
+  addresses.forEach(({ at }, n) => {
+    let busy = 0;
+    for (const stop of grid.near(at)) {
+      busy += stop.lines.size * Math.max(0, 1 - distance(stop.at, at) / 260);
+    }
+    const centre = 1 / (1 + (distance(at, CENTRE) / 1_300) ** 2);
+    home[n] = homes += 0.25 + centre + 0.1 * busy;
+    day[n] = days += 0.04 + 1.6 * centre + 0.9 * busy * centre;
+  });
+  const draw =
+    (sums: Float64Array): Draw =>
+    (chance) => {
+      const wanted = chance * sums[sums.length - 1];
+      let [low, high] = [0, sums.length - 1];
+      while (low < high) {
+        const middle = (low + high) >> 1;
+        if (sums[middle] > wanted) high = middle;
+        else low = middle + 1;
+      }
+      return addresses[low];
+    };
+  return { home: draw(home), day: draw(day) };
+}
+export type People = ReturnType<typeof createPeople>;
+
+const CENTRE: Point = [0, -100];

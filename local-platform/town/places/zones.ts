@@ -1,0 +1,138 @@
+import { ahead, angleOf, curve, distance, type Point, type Polygon } from '../geometry.ts';
+import type { Address } from '../ground/addresses.ts';
+import type { City } from '../ground/city.ts';
+import { DISTRICTS, OLD_TOWN, VILLAGES } from '../ground/plan.ts';
+import { area, inside } from '../ground/polygon.ts';
+import type { Stop } from '../traffic/network.ts';
+import type { Station } from './stations.ts';
+import { Grid } from '../ground/grid.ts';
+
+/** Where the free-floating vehicles of a provider may be left. */
+export interface ProviderZones {
+  readonly provider: string;
+  readonly business: readonly Polygon[];
+  readonly noParking: readonly Polygon[];
+  readonly parkingSpots: readonly Polygon[];
+  /** Here a vehicle may be left on one of the spots only. */
+  readonly spotsOnly: readonly Polygon[];
+  readonly slow: readonly Polygon[];
+}
+
+/** A bus on demand drives from one of its stops to any other one within its area. */
+export interface OnDemandArea {
+  readonly name: string;
+  readonly area: Polygon;
+  readonly stops: readonly Station[];
+}
+
+export interface Zones {
+  readonly providers: readonly ProviderZones[];
+  readonly onDemand: readonly OnDemandArea[];
+}
+
+/** How far out each one goes, compared to the town's edge. */
+const PROVIDERS: readonly [provider: string, reach: number][] = [
+  ['TIER', 0.92],
+  ['VOI', 0.78],
+  ['RADURA', 1],
+  ['DALVO', 0.7],
+  ['MOPPA', 0.85],
+  ['MILES', 1.08],
+];
+const ON_DEMAND: readonly [name: string, places: readonly string[]][] = [
+  ['Morlen Süd', ['Lindenhof', 'Am Hang', 'Heidesiedlung', 'Brückheim']],
+  ['Steinau und Hohenfeld', ['Kastanienberg', 'Steinau', 'Hohenfeld', 'Grünau']],
+];
+const ON_DEMAND_PROVIDER = 'rufa';
+const MIDDLE: Point = [0, -200];
+
+/** Round all the addresses, in a soft line. */
+function edgeOf(addresses: readonly Address[], middle: Point, directions: number): number[] {
+  const edge = new Array<number>(directions).fill(0);
+  for (const { at } of addresses) {
+    const turn = (angleOf(middle, at) + 2 * Math.PI) / (2 * Math.PI);
+    const n = Math.floor(turn * directions) % directions;
+    edge[n] = Math.max(edge[n], distance(middle, at));
+  }
+  return edge;
+}
+const around = (middle: Point, edge: readonly number[], reach = 1, margin = 0): Polygon =>
+  curve(
+    edge.map((far, n) =>
+      ahead(middle, ((n + 0.5) * 2 * Math.PI) / edge.length, far * reach + margin),
+    ),
+    180,
+    true,
+  ).slice(0, -1);
+
+/** A rectangle on the pavement, as it is painted there. */
+const spot = ([x, y]: Point): Polygon => [
+  [x - 5, y - 2.5],
+  [x + 5, y - 2.5],
+  [x + 5, y + 2.5],
+  [x - 5, y + 2.5],
+];
+
+export function createZones({ addresses, land }: City, stops: readonly Stop[]): Zones {
+  const town = addresses.filter(({ city }) => city === 'Morlen');
+  const edge = edgeOf(town, MIDDLE, 36);
+  const closed = land.filter(
+    ({ use, shape }) =>
+      ['park', 'cemetery', 'hospital', 'sport'].includes(use) && area(shape) > 15_000,
+  );
+  const squares = land.filter(({ use }) => use === 'square').map(({ shape }) => shape);
+  const providers = PROVIDERS.map(([provider, reach], rank): ProviderZones => {
+    const business = around(MIDDLE, edge, reach);
+    const small = provider === 'TIER' || provider === 'VOI';
+    return {
+      provider,
+      business: [business],
+      noParking: closed.map(({ shape }) => shape).filter((shape) => inside(business, shape[0])),
+      // Each provider paints its own ones.
+      parkingSpots: stops
+        .filter(({ at, rail }, n) => !rail && inside(business, at) && n % 3 === rank % 3)
+        .map(({ at }) => spot(ahead(at, rank, 14))),
+      spotsOnly: small ? [OLD_TOWN] : [],
+      slow: small ? squares.filter((shape) => inside(business, shape[0])) : [],
+    };
+  });
+
+  let id = 60_000;
+  const onDemand = ON_DEMAND.map(([name, places]): OnDemandArea => {
+    const middles = [...DISTRICTS, ...VILLAGES].filter((one) => places.includes(one.name));
+    // In no order, so that not every stop lies on a main road.
+    const served = addresses
+      .map((_, n) => addresses[(n * 7_919) % addresses.length])
+      .filter(({ city, district }) => places.includes(district ?? city));
+    const middle: Point = [
+      middles.reduce((sum, { at }) => sum + at[0], 0) / middles.length,
+      middles.reduce((sum, { at }) => sum + at[1], 0) / middles.length,
+    ];
+    const grid = new Grid<Address>(260);
+    const names = new Set<string>();
+    const apart = served.filter((address) => {
+      if (grid.near(address.at).some(({ at }) => distance(at, address.at) < 260)) return false;
+      grid.add(address.at, address);
+      return true;
+    });
+    return {
+      name,
+      area: around(middle, edgeOf(served, middle, 24), 1, 150),
+      stops: apart.map((address): Station => {
+        const plain =
+          address.city === 'Morlen' ? address.street : `${address.city}, ${address.street}`;
+        const called = names.has(plain) ? `${plain} ${address.number}` : plain;
+        names.add(called);
+        return {
+          id: String(id++),
+          kind: 'ON_DEMAND_SPOT',
+          name: called,
+          provider: ON_DEMAND_PROVIDER,
+          address,
+          capacity: 0,
+        };
+      }),
+    };
+  });
+  return { providers, onDemand };
+}

@@ -1,0 +1,25 @@
+/** The same numbers for the same seed, for ever. */
+export function random(seed: number): () => number {
+  let state = seed >>> 0;
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
+  };
+}
+
+/** Soft hills between 0 and 1, the same ones at every start. */
+export function hills(x: number, y: number): number {
+  const [column, row] = [Math.floor(x), Math.floor(y)];
+  const soft = (part: number) => part * part * (3 - 2 * part);
+  const [right, up] = [soft(x - column), soft(y - row)];
+  const height = (c: number, r: number) => {
+    let mixed = Math.imul(c, 374_761_393) + Math.imul(r, 668_265_263);
+    mixed = Math.imul(mixed ^ (mixed >>> 13), 1_274_126_177);
+    return ((mixed ^ (mixed >>> 16)) >>> 0) / 4_294_967_296;
+  };
+  const low = height(column, row) * (1 - right) + height(column + 1, row) * right;
+  const high = height(column, row + 1) * (1 - right) + height(column + 1, row + 1) * right;
+  return low * (1 - up) + high * up;
+}

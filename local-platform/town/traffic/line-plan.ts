@@ -1,0 +1,114 @@
+// Where the lines stop and which way they take, as somebody would jot it down.
+import type { Point } from '../geometry.ts';
+import { STATION } from '../ground/plan.ts';
+
+export type LineKind = 'TRAM' | 'BUS' | 'SUBURBAN' | 'TRAIN';
+
+/**
+ * Stops with names that everybody knows; each lies on the nearest main road. The others are named after
+ * the street around the corner.
+ */
+const stop = (name: string, x: number, y: number): { name: string; at: Point } => ({
+  name,
+  at: [x * 1000, y * 1000],
+});
+
+export const WELL_KNOWN_STOPS = [
+  stop('Hauptbahnhof', 0.17, 1.09),
+  stop('Nordufer', -0.46, -0.72),
+  stop('Mühlenstraße', -0.53, -0.45),
+  stop('Steinauer Tor', -0.17, 0.43),
+  stop('Neudorfer Tor', 0.54, -0.03),
+  stop('Tannroder Tor', 0.44, -0.56),
+  stop('Marktbrücke', -0.01, -0.6),
+  stop('Mühlbachbrücke', -0.95, -1.07),
+  stop('Südvorstadt, Gerberviertel', -1.12, -1.58),
+  stop('Kreuzfeld', -2.75, -2.52),
+  stop('Kreuzfeld, Bahnhof', -3.33, -2.78),
+  stop('Am Hang', 0, -3.3),
+  stop('Heidesiedlung', 2.75, -2.7),
+  stop('Neue Mühle, Schulzentrum', 1.75, -1.2),
+  stop('Neue Mühle', 2, -2.04),
+  stop('Lindenhof', -0.9, -2.75),
+  stop('Klinikum Kastanienberg', 2.25, 2.68),
+  stop('Sonnenhöhe', 0.13, 3.1),
+  stop('Nordstadt', -0.22, 2.2),
+  stop('Hochschule', -1.08, 1.65),
+  stop('Ziegelei', -2.6, 2.5),
+  stop('Kastanienberg', 1.5, 3.13),
+  stop('Am Hang, Hangstraße', 0.8, -3.17),
+  stop('Auental, Bahnhof', -3.05, 0.56),
+  stop('Schlossgarten', -0.75, 0.24),
+  stop('Weststadt', -1.85, -0.62),
+  stop('Auental', -3.35, -0.42),
+  stop('Oststadt', 1.75, 0.17),
+  stop('Messe', 3.05, 0.52),
+  stop('Hafen', 3.32, 0),
+  stop('Stadtpark', 1.32, -0.28),
+];
+
+/** Where trains stop. */
+export const HALTS = [
+  { name: 'Hauptbahnhof', at: STATION },
+  stop('Mühlenbach Bahnhof', -11.1, -5.65),
+  stop('Haselbach Bahnhof', -6.5, -4.6),
+  stop('Kreuzfeld, Bahnhof', -3.38, -2.76),
+  stop('Auental, Bahnhof', -2.6, 0.45),
+  stop('Steinau Bahnhof', 2.05, 6.8),
+  stop('Grünau Bahnhof', 1.95, 9.6),
+  stop('Altenroda', -23, 2.8),
+  stop('Eichenried Bahnhof', -12, 1.5),
+  stop('Neudorf Bahnhof', 7.2, 2.85),
+  stop('Wesselfeld', 24, 4.3),
+];
+
+interface LinePlan {
+  readonly name: string;
+  readonly kind: LineKind;
+  /** A bus from the villages. */
+  readonly regional: boolean;
+  /** The ends, and whatever stops say which way it takes between them. */
+  readonly by: readonly string[];
+}
+
+const linePlan = (name: string, kind: LineKind, by: string, regional = false): LinePlan => ({
+  name,
+  kind,
+  regional,
+  by: by.split(' – '),
+});
+
+const regionalBus = (name: string, by: string) => linePlan(name, 'BUS', by, true);
+
+export const LINES: readonly LinePlan[] = [
+  linePlan('1', 'TRAM', 'Auental – Steinauer Tor – Messe'),
+  linePlan('2', 'TRAM', 'Kreuzfeld – Nordufer – Hauptbahnhof'),
+  linePlan('3', 'TRAM', 'Ziegelei – Steinauer Tor – Tannroder Tor – Neue Mühle'),
+  linePlan('5', 'TRAM', 'Am Hang – Nordufer – Steinauer Tor – Sonnenhöhe'),
+  linePlan('11', 'BUS', 'Hochschule – Schlossgarten – Mühlbachbrücke – Stadtpark – Oststadt'),
+  linePlan(
+    '14',
+    'BUS',
+    'Südvorstadt, Gerberviertel – Nordufer – Mühlenstraße – Hauptbahnhof – Klinikum Kastanienberg',
+  ),
+  linePlan('12', 'BUS', 'Kastanienberg – Sonnenhöhe – Ziegelei – Hochschule – Hauptbahnhof'),
+  linePlan('13', 'BUS', 'Kreuzfeld, Bahnhof – Weststadt – Auental, Bahnhof – Hochschule'),
+  linePlan('16', 'BUS', 'Hafen – Stadtpark – Neue Mühle, Schulzentrum – Heidesiedlung – Am Hang'),
+  linePlan('17', 'BUS', 'Hauptbahnhof – Nordstadt – Oststadt – Hafen'),
+  linePlan(
+    '31',
+    'BUS',
+    'Neue Mühle, Schulzentrum – Tannroder Tor – Marktbrücke – Nordufer – Lindenhof – Heidesiedlung',
+  ),
+  regionalBus('41', 'Grünau – Steinau – Sonnenhöhe – Hauptbahnhof'),
+  regionalBus('42', 'Oberau – Hohenfeld – Klinikum Kastanienberg – Hauptbahnhof'),
+  regionalBus('43', 'Kaltenborn – Neudorf – Messe – Hauptbahnhof'),
+  regionalBus('44', 'Kaltenborn – Tannroda – Tannroder Tor – Hauptbahnhof'),
+  regionalBus('45', 'Wiesenfeld – Brückheim – Am Hang – Nordufer – Hauptbahnhof'),
+  regionalBus('46', 'Haselbach – Mühlenbach – Kreuzfeld – Nordufer – Hauptbahnhof'),
+  regionalBus('47', 'Eichenried – Waldkirch – Auental – Hauptbahnhof'),
+  regionalBus('48', 'Birkenhain – Erlenbach – Ziegelei – Hauptbahnhof'),
+  regionalBus('49', 'Lindach – Hochschule – Hauptbahnhof'),
+  linePlan('S3', 'SUBURBAN', 'Mühlenbach Bahnhof – Hauptbahnhof – Grünau Bahnhof'),
+  linePlan('RE 5', 'TRAIN', 'Altenroda – Hauptbahnhof – Wesselfeld'),
+];

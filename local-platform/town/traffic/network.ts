@@ -1,0 +1,190 @@
+// Stops and lines: where they call, along which streets they run.
+import { along, angleOf, distance, lengthOf, nearestOn, type Point } from '../geometry.ts';
+import { districtAt } from '../ground/addresses.ts';
+import type { City } from '../ground/city.ts';
+import type { Road } from '../ground/main-roads.ts';
+import { DISTRICTS, RAILWAYS, VILLAGES } from '../ground/plan.ts';
+import { HALTS, LINES, WELL_KNOWN_STOPS, type LineKind } from './line-plan.ts';
+import { createRouting } from './routing.ts';
+import { Grid } from '../ground/grid.ts';
+
+export type { LineKind } from './line-plan.ts';
+
+export interface Stop {
+  /** Never changes and never returns: the timetable's own number. */
+  readonly id: string;
+  readonly name: string;
+  /** The town or the village. */
+  readonly city: string;
+  readonly at: Point;
+  /** The tariff zone: 1 in the town, 2 and 3 farther out. */
+  readonly zone: number;
+  /** A station of the railway. */
+  readonly rail: boolean;
+  /** Names of the lines that call here. */
+  readonly lines: ReadonlySet<string>;
+  /** Its platforms or tracks. */
+  readonly platforms: readonly string[];
+}
+
+export interface Line {
+  /** "14", "S3" */
+  readonly name: string;
+  readonly kind: LineKind;
+  /** A bus from the villages. */
+  readonly regional: boolean;
+  readonly colour: string;
+  /** In the order of the first direction; the way back calls at the same stops. */
+  readonly calls: readonly { readonly stop: Stop; readonly metres: number }[];
+  readonly path: readonly Point[];
+}
+
+export interface Network {
+  readonly stops: readonly Stop[];
+  readonly lines: readonly Line[];
+}
+
+const COLOURS: Readonly<Record<LineKind, string>> = {
+  TRAM: '#83225c',
+  BUS: '#b3123a',
+  SUBURBAN: '#3d8b37',
+  TRAIN: '#565b66',
+};
+const nearest = <T extends { far: number }>(from: readonly T[]) =>
+  from.reduce((best, one) => (one.far < best.far ? one : best));
+const isRail = (kind: LineKind) => kind === 'SUBURBAN' || kind === 'TRAIN';
+
+/** Metres between two stops; outside the town only where somebody lives. */
+const SPACING: Readonly<Record<LineKind, number>> = {
+  TRAM: 430,
+  BUS: 450,
+  SUBURBAN: Infinity,
+  TRAIN: Infinity,
+};
+
+type Draft = { -readonly [Key in keyof Stop]: Stop[Key] } & { lines: Set<string> };
+
+export function createNetwork(city: City): Network {
+  const stops: Draft[] = [];
+  const taken = new Set<string>();
+
+  const villageAt = (at: Point) => VILLAGES.find((one) => distance(one.at, at) < one.radius);
+  const corners = new Grid<{ at: Point; road: Road }>(150);
+  for (const road of city.roads) {
+    if (!road.name || road.class === 'track') continue;
+    for (const at of road.line) corners.add(at, { at, road });
+  }
+
+  function addStop(at: Point, rail: boolean, given?: string): Draft {
+    const village = villageAt(at);
+    const town = village?.name ?? 'Morlen';
+    const name = given ?? nameFor(at, village ? `${village.name}, ` : '');
+    const far = distance(at, [0, 0]);
+    const stop: Draft = {
+      id: String((rail ? 8_000 : 1_000) + stops.length),
+      name,
+      city: town,
+      at,
+      zone: far < 4_800 ? 1 : far < 9_500 ? 2 : 3,
+      rail,
+      lines: new Set(),
+      platforms: [],
+    };
+    taken.add(name);
+    stops.push(stop);
+    return stop;
+  }
+
+  /** After the street round the corner, or the park, school or hospital where it stops. */
+  function nameFor(at: Point, prefix: string): string {
+    const free = (name: string) => name && !taken.has(prefix + name);
+    const corner = corners
+      .near(at)
+      .map(({ at: there, road }) => {
+        const known = road.class === 'street' || road.class === 'main' ? 60 : 0;
+        return { name: road.name, far: distance(there, at) - known };
+      })
+      .filter(({ name, far }) => far < 180 && free(name) && !/ring$|Ring$/.test(name));
+    if (corner.length) return prefix + nearest(corner).name;
+    const grounds = city.land
+      .filter(({ name }) => free(name))
+      .map(({ name, shape }) => ({ name, far: distance(shape[0], at) }))
+      .filter(({ far }) => far < 400);
+    if (grounds.length) return prefix + nearest(grounds).name;
+    const district = districtAt(at);
+    const sides = ['Ost', 'Nord', 'West', 'Süd', 'Mitte', 'Feld', 'Siedlung', 'Wende'];
+    const middle = DISTRICTS.find(({ name }) => name === district)!.at;
+    const side = (Math.round(angleOf(middle, at) / (Math.PI / 2)) + 4) % 4;
+    const ordered = [sides[side], ...sides];
+    return `${district} ${ordered.find((one) => free(`${district} ${one}`))}`;
+  }
+
+  const roads = createRouting(city.mainRoads.map(({ line }) => line));
+  const rails = createRouting(RAILWAYS);
+  const known = new Map([
+    ...WELL_KNOWN_STOPS.map(({ name, at }) => [name, { name, at, node: roads.add(at) }] as const),
+    ...VILLAGES.map(
+      ({ name, at }) => [name, { name: `${name} Kirche`, at, node: roads.add(at) }] as const,
+    ),
+  ]);
+  const halts = new Map(HALTS.map(({ name, at }) => [name, { name, at, node: rails.add(at) }]));
+  roads.connect();
+  rails.connect();
+
+  function createLine({ name: lineName, kind, regional, by }: (typeof LINES)[number]): Line {
+    const rail = isRail(kind);
+    const net = rail ? rails : roads;
+    const places = by.map((name) => (rail ? halts : known).get(name)!);
+    const path = net.route(places.map(({ node }) => node));
+    const length = lengthOf(path);
+    const spacing = SPACING[kind];
+
+    // First the stops that are there already, then new ones in the gaps.
+    const found = new Map<Draft, number>();
+    for (const { name, at } of (rail ? halts : known).values()) {
+      const { metres, away } = nearestOn(path, at);
+      if (away > 90 && !places.some((place) => place.name === name)) continue;
+      const stop =
+        stops.find((one) => one.name === name && one.rail === rail) ??
+        addStop(along(path, metres).point, rail, name);
+      found.set(stop, metres);
+    }
+    if (!rail) {
+      for (const stop of stops) {
+        if (stop.rail || found.has(stop)) continue;
+        const { metres, away } = nearestOn(path, stop.at);
+        const crowded = [...found.values()].some((other) => Math.abs(other - metres) < 220);
+        if (away < 25 && !crowded && metres < length) found.set(stop, metres);
+      }
+    }
+    const fixed = [...found.values()].sort((a, b) => a - b);
+    for (let n = 1; n < fixed.length; n++) {
+      const gap = fixed[n] - fixed[n - 1];
+      const pieces = Math.round(gap / spacing);
+      for (let k = 1; k < pieces; k++) {
+        const metres = fixed[n - 1] + (gap * k) / pieces;
+        const at = along(path, metres).point;
+        const lonely = !villageAt(at) && distance(at, [0, -200]) > 3_900;
+        if (!lonely) found.set(addStop(at, false), metres);
+      }
+    }
+    const calls = [...found]
+      .map(([stop, metres]) => ({ stop, metres }))
+      .sort((a, b) => a.metres - b.metres);
+    calls.forEach(({ stop }) => stop.lines.add(lineName));
+    return { name: lineName, kind, regional, colour: COLOURS[kind], calls, path };
+  }
+
+  const lines = LINES.map(createLine);
+  for (const stop of stops) {
+    const count = Math.min(8, stop.lines.size * 2);
+    stop.platforms = Array.from({ length: count }, (_, n) => String(n + 1));
+  }
+  return { stops, lines };
+}
+
+/** Each line has its own pair of platforms, as long as there are enough. */
+export function platformOf(stop: Stop, line: Line, backwards: boolean): string {
+  const place = [...stop.lines].indexOf(line.name) * 2 + (backwards ? 1 : 0);
+  return stop.platforms[place % stop.platforms.length];
+}

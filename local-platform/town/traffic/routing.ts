@@ -1,0 +1,138 @@
+import {
+  between,
+  crossing,
+  distance,
+  lengthOf,
+  nearestOn,
+  piece,
+  type Point,
+} from '../geometry.ts';
+import { Grid } from '../ground/grid.ts';
+
+type Line = readonly Point[];
+interface Way {
+  readonly to: Node;
+  readonly line: Line;
+  readonly length: number;
+}
+interface Node {
+  readonly ways: Way[];
+}
+
+interface Segment {
+  readonly line: number;
+  readonly a: Point;
+  readonly b: Point;
+  /** Metres along the line up to a. */
+  readonly passed: number;
+}
+
+/** No segment is longer than a cell: all that can touch one lie in the cells around it. */
+const CELL = 150;
+
+/** Finds ways along a net of lines that are joined wherever they meet. */
+export function createRouting(lines: readonly Line[]) {
+  const marks = lines.map(() => [] as { metres: number; node: Node }[]);
+  const newNode = (): Node => ({ ways: [] });
+  const join = (one: number, here: number, other: number, there: number) => {
+    if (marks[one].some(({ metres }) => Math.abs(metres - here) < 1)) return;
+    const node = newNode();
+    marks[one].push({ metres: here, node });
+    marks[other].push({ metres: there, node });
+  };
+
+  const segments = lines.flatMap((line, n) => {
+    let passed = 0;
+    return line.slice(1).map((b, k): Segment => {
+      const segment = { line: n, a: line[k], b, passed };
+      passed += distance(line[k], b);
+      return segment;
+    });
+  });
+  const grid = new Grid<Segment>(CELL);
+  for (const segment of segments) grid.add(segment.a, segment);
+  for (const one of segments) {
+    for (const other of grid.near(one.a)) {
+      if (other.line <= one.line) continue;
+      const part = crossing(one.a, one.b, other.a, other.b);
+      if (part === null) continue;
+      const at = between(one.a, one.b, part);
+      const here = one.passed + distance(one.a, at);
+      join(one.line, here, other.line, other.passed + distance(other.a, at));
+    }
+  }
+  // A branch runs into its main line without crossing it.
+  lines.forEach((line, n) => {
+    if (line[0] === line.at(-1)) return;
+    for (const [end, metres] of [
+      [line[0], 0],
+      [line.at(-1)!, lengthOf(line)],
+    ] as const) {
+      if (marks[n].some((mark) => Math.abs(mark.metres - metres) < 120)) continue;
+      const [nearest] = grid
+        .near(end)
+        .filter((one) => one.line !== n)
+        .map((one) => ({ ...one, ...nearestOn([one.a, one.b], end) }))
+        .sort((one, other) => one.away - other.away);
+      if (nearest?.away < 60) join(n, metres, nearest.line, nearest.passed + nearest.metres);
+    }
+  });
+
+  /** A place on the nearest line becomes a part of the net. */
+  function add(at: Point): Node {
+    const places = lines.map((line, n) => ({ n, ...nearestOn(line, at) }));
+    const { n, metres } = places.reduce((best, one) => (one.away < best.away ? one : best));
+    const node = newNode();
+    marks[n].push({ metres, node });
+    return node;
+  }
+
+  /** To be called once everything has been added. */
+  function connect(): void {
+    lines.forEach((line, n) => {
+      const ordered = marks[n].sort((a, b) => a.metres - b.metres);
+      const closed = line[0] === line.at(-1);
+      ordered.forEach(({ metres, node }, k) => {
+        const next = ordered[k + 1] ?? (closed && ordered.length > 2 ? ordered[0] : undefined);
+        if (!next) return;
+        const way =
+          next.metres >= metres
+            ? piece(line, metres, next.metres)
+            : [...piece(line, metres, lengthOf(line)), ...piece(line, 0, next.metres).slice(1)];
+        const length = lengthOf(way);
+        node.ways.push({ to: next.node, line: way, length });
+        next.node.ways.push({ to: node, line: way.toReversed(), length });
+      });
+    });
+  }
+
+  function shortest(from: Node, to: Node): Point[] {
+    const reached = new Map<Node, { far: number; line: Line }>([[from, { far: 0, line: [] }]]);
+    const done = new Set<Node>();
+    for (;;) {
+      let nearest: Node | undefined;
+      for (const [node, { far }] of reached) {
+        if (!done.has(node) && (!nearest || far < reached.get(nearest)!.far)) nearest = node;
+      }
+      if (!nearest) throw new Error('No road leads there');
+      const { far, line } = reached.get(nearest)!;
+      if (nearest === to) return [...line];
+      done.add(nearest);
+      for (const way of nearest.ways) {
+        if (far + way.length >= (reached.get(way.to)?.far ?? Infinity)) continue;
+        reached.set(way.to, { far: far + way.length, line: [...line, ...way.line] });
+      }
+    }
+  }
+
+  return {
+    add,
+    connect,
+    /** From the first to the last place by way of those between. */
+    route: (nodes: readonly Node[]): Point[] =>
+      nodes
+        .slice(1)
+        .flatMap((node, n) => shortest(nodes[n], node))
+        .filter((point, n, all) => !n || distance(point, all[n - 1]) > 0.5),
+  };
+}
