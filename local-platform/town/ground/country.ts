@@ -12,6 +12,7 @@ const STEP = 250;
 function woodAt(x: number, y: number): number {
   const [fine, wide] = [hills(x / 700, y / 700), hills(x / 2_600 + 40, y / 2_600)];
   let height = 0.62 * wide + 0.28 * hills(x / 1_300, y / 1_300 + 9) + 0.1 * fine - 0.53;
+  height -= Math.max(0, Math.hypot(x, y) - 14_000) / 45_000; // fewer and fewer, farther out
   const at: Point = [x, y];
   const clearing = (middle: Point, reach: number) => Math.max(0, 1 - distance(at, middle) / reach);
   height -= clearing([0, -200], 5_600) * 0.8;

@@ -1,6 +1,15 @@
 // What was drawn by hand: where river, railways, main roads, quarters and villages lie. Everything
 // smaller grows between them (streets.ts, houses.ts, country.ts).
-import { along, beside, curve, nearestOn, type Point, type Polygon } from '../geometry.ts';
+import {
+  ahead,
+  along,
+  angleOf,
+  beside,
+  curve,
+  nearestOn,
+  type Point,
+  type Polygon,
+} from '../geometry.ts';
 
 /** "x y, x y, …" in kilometres east and north of the market square. */
 const at = (text: string): Point[] =>
@@ -9,7 +18,15 @@ const at = (text: string): Point[] =>
     return [x * 1000, y * 1000];
   });
 
-const way = (text: string) => curve(at(text), 60);
+/** What leads out of the region goes on, so that it doesn't end in the widest view. */
+function way(text: string): Point[] {
+  const line = curve(at(text), 60);
+  const leaves = ([x, y]: Point) => Math.abs(x) > 13_500 || Math.abs(y) > 11_500;
+  const onwards = (from: Point, to: Point) => ahead(to, angleOf(from, to), 90_000);
+  if (leaves(line[0])) line.unshift(onwards(line[1], line[0]));
+  if (leaves(line.at(-1)!)) line.push(onwards(line.at(-2)!, line.at(-1)!));
+  return line;
+}
 
 export interface Way {
   readonly name: string;
@@ -28,7 +45,7 @@ export const RIVER: Way = {
 export const BROOK: Way = {
   name: 'Mühlbach',
   line: way(
-    `-15 -10.5, -13.2 -8.7, -11.5 -7.4, -9.6 -7.2, -7.4 -6.1, -5.2 -5.5, -3.6 -4.3, -2.2 -3.5,
+    `-13.3 -9.8, -12.9 -8.7, -11.5 -7.4, -9.6 -7.2, -7.4 -6.1, -5.2 -5.5, -3.6 -4.3, -2.2 -3.5,
     -1.5 -2.7, -1.55 -2, -1.1 -1.5, -0.85 -0.92`,
   ),
 };

@@ -8,7 +8,7 @@ import type { City } from '../ground/city.ts';
 import { BROOK, DISTRICTS, HARBOUR, RIVER, STATION, VILLAGES } from '../ground/plan.ts';
 import { area, centroid } from '../ground/polygon.ts';
 import { createRailway } from '../ground/railway.ts';
-import { toLngLat } from '../position.ts';
+import { fromLngLat, toLngLat } from '../position.ts';
 import type { Network } from '../traffic/network.ts';
 
 type Properties = Readonly<Record<string, string | number>>;
@@ -63,13 +63,6 @@ function createLayers(city: City, { lines, stops }: Network) {
         ...city.land.filter(({ use }) => use === 'water').map(({ shape }) => polygon([shape])),
       ],
     ],
-    building: [
-      14,
-      () => [
-        ...city.houses.map((shape) => polygon([shape])),
-        ...city.buildings.map(({ shape, name }) => polygon([shape], { known: name ? 1 : 0 })),
-      ],
-    ],
     road: [
       0,
       () => [
@@ -120,6 +113,45 @@ function createLayers(city: City, { lines, stops }: Network) {
   return layers;
 }
 
+/** What there is so much of that only the things within a tile are ever looked at. */
+const createCrowds = ({ houses, buildings, addresses }: City) => ({
+  building: {
+    zoom: MAX_ZOOM,
+    features: (isNear: (at: Point) => boolean) => [
+      ...houses.filter(([corner]) => isNear(corner)).map((shape) => polygon([shape])),
+      ...buildings
+        .filter(({ shape }) => isNear(shape[0]))
+        .map(({ shape, name }) => polygon([shape], { known: name ? 1 : 0 })),
+    ],
+  },
+  number: {
+    zoom: NUMBERS_ZOOM,
+    features: (isNear: (at: Point) => boolean) =>
+      addresses.filter(({ at }) => isNear(at)).map(({ number, at }) => point(at, { number })),
+  },
+});
+
+/** Whether something that begins at a point can reach into a tile. */
+function reaches(z: number, x: number, y: number): (at: Point) => boolean {
+  const corner = (column: number, row: number) => {
+    const latitude = Math.atan(Math.sinh(Math.PI * (1 - (2 * row) / 2 ** z)));
+    return fromLngLat((column / 2 ** z) * 360 - 180, (latitude * 180) / Math.PI);
+  };
+  const [[left, top], [right, bottom]] = [corner(x, y), corner(x + 1, y + 1)];
+  const largest = 250; // metres: a hall
+  return (at) =>
+    at[0] > left - largest &&
+    at[0] < right + largest &&
+    at[1] > bottom - largest &&
+    at[1] < top + largest;
+}
+
+const indexed = (features: object[], maxZoom: number, indexMaxZoom = 0) =>
+  new GeoJSONVT(
+    { type: 'FeatureCollection', features },
+    { maxZoom, indexMaxZoom, buffer: 64, tolerance: 3 },
+  );
+
 export interface Tiles {
   /** Compressed, or null where there is nothing. */
   tile(z: number, x: number, y: number): Uint8Array | null;
@@ -127,36 +159,32 @@ export interface Tiles {
 
 export function createTiles(city: City, network: Network): Tiles {
   const layers = createLayers(city, network);
-  const numbers = () => city.addresses.map(({ number, at }) => point(at, { number }));
+  const crowds = Object.entries(createCrowds(city));
   const indexes = new Map<string, GeoJSONVT>();
 
   /** Made when first looked at: starting the town must not wait for its map. */
-  function indexOf(name: string, features: () => object[], maxZoom: number): GeoJSONVT {
-    let index = indexes.get(name);
-    if (!index) {
-      index = new GeoJSONVT(
-        { type: 'FeatureCollection', features: features() },
-        { maxZoom, indexMaxZoom: 5, buffer: 64, tolerance: 3 },
-      );
-      indexes.set(name, index);
-    }
+  function indexOf(name: string): GeoJSONVT {
+    const index = indexes.get(name) ?? indexed(layers[name][1](), MAX_ZOOM, 5);
+    indexes.set(name, index);
     return index;
   }
 
   const made = new Map<string, Uint8Array | null>();
   function make(z: number, x: number, y: number): Uint8Array | null {
-    const wanted =
-      z === NUMBERS_ZOOM
-        ? ([['number', numbers, NUMBERS_ZOOM]] as const)
-        : Object.entries(layers)
-            .filter(([, [zoom]]) => z >= zoom && z <= MAX_ZOOM)
-            .map(([name, [, features]]) => [name, features, MAX_ZOOM] as const);
-    const found = wanted.flatMap(([name, features, maxZoom]) => {
-      const tile = indexOf(name, features, maxZoom).getTile(z, x, y);
-      return tile ? [[name, tile] as const] : [];
-    });
-    if (!found.length) return null;
-    return gzipSync(fromGeojsonVt(Object.fromEntries(found), { version: 2, extent: 4096 }));
+    const found = Object.fromEntries(
+      [
+        ...Object.keys(layers)
+          .filter((name) => z >= layers[name][0] && z <= MAX_ZOOM)
+          .map((name) => [name, indexOf(name).getTile(z, x, y)] as const),
+        ...crowds
+          .filter(([, { zoom }]) => z === zoom)
+          .map(([name, { zoom, features }]) => {
+            return [name, indexed(features(reaches(z, x, y)), zoom).getTile(z, x, y)] as const;
+          }),
+      ].flatMap(([name, tile]) => (tile ? [[name, tile]] : [])),
+    );
+    if (!Object.keys(found).length) return null;
+    return gzipSync(fromGeojsonVt(found, { version: 2, extent: 4096 }));
   }
 
   return {

@@ -44,6 +44,8 @@ export const WELL_KNOWN_STOPS = [
   stop('Oststadt', 1.75, 0.17),
   stop('Messe', 3.05, 0.52),
   stop('Hafen', 3.32, 0),
+  stop('Steinmühle', 0.86, 6),
+  stop('Alte Ölmühle', -6.9, -0.66),
   stop('Stadtpark', 1.32, -0.28),
 ];
 
