@@ -16,6 +16,7 @@ import { fareRoutes } from './world/fares.ts';
 import { filterRoutes } from './world/filters.ts';
 import { informationRoutes } from './world/information.ts';
 import { placeRoutes } from './world/places.ts';
+import { searchRoutes } from './world/search.ts';
 import { vehicleRoutes } from './world/vehicles.ts';
 import { zoneRoutes } from './world/zones.ts';
 
@@ -32,6 +33,7 @@ export const routes: readonly Route[] = [
   ...paymentRoutes,
   ...shellRoutes,
   ...mapRoutes,
+  ...searchRoutes, // before the places, whose ids stand where it has its name
   ...placeRoutes,
   ...informationRoutes,
   ...departureRoutes,

@@ -1,3 +1,4 @@
+import type { Place } from '../../src/app/backend/places/place';
 import { invalid, type Call } from '../server/http.ts';
 import { distance, type Point } from '../town/geometry.ts';
 import { fromLngLat } from '../town/index.ts';
@@ -35,3 +36,9 @@ export function areaOf(call: Call): (point: Point) => boolean {
 
 export const listOf = ({ query }: Call, key: string): string[] =>
   (query.get(key) ?? '').split(',').filter(Boolean);
+
+/** Kinds of places that belong to nobody's offer, and so to no provider that could be left out. */
+const PUBLIC = ['BUS_STOP', 'RAIL_STATION', 'MOBILITAETSSTATION', 'POI', 'CHARGING_STATION'];
+
+export const offeredBy = ({ placeType, provider }: Place, providers: readonly string[]) =>
+  placeType === 'ADDRESS' || PUBLIC.includes(placeType) || providers.includes(provider ?? '');

@@ -40,6 +40,27 @@ describe('what the map, the places and the departures ask for', () => {
     expect(new Set(scooters.map((one) => one.providerName))).toEqual(new Set(['VOI']));
   });
 
+  it('finds places page by page, also after a slip, and a stop before the houses at it', async () => {
+    const search = async (text: string, more = '') => {
+      const query = `searchText=${encodeURIComponent(text)}${more}`;
+      return (await get<{ dtos: Place[] }>(`places/search?${query}`)).body.dtos;
+    };
+    const ids = (places: readonly Place[]) => places.map(({ id }) => id);
+    const first = await search('straße');
+    expect(first).toHaveLength(10);
+    const pages = [await search('straße', '&maxResults=4'), await search('straße', '&offset=4')];
+    expect(ids(pages.flat()).slice(0, 10)).toEqual(ids(first));
+
+    const types = '&placeTypes=RAIL_STATION,ADDRESS';
+    const [station, ...others] = await search('Hauptbahnhof', types);
+    expect(station).toMatchObject({ name: 'Hauptbahnhof', placeType: 'RAIL_STATION' });
+    expect(kinds(others)).not.toContain('BUS_STOP');
+    for (const slip of ['Hauptbahnof', 'Hauptbanhhof', 'Hauptbahnnhof', 'Hauptbaynhof']) {
+      expect(ids(await search(slip, types))).toContain(station.id);
+    }
+    expect(await search('Hauptstadt Xanten')).toEqual([]);
+  });
+
   it.each([
     ['areainformation?latitude=51&radius=2', 400],
     ['areainformation?locationWindow=51,10,50', 400],
