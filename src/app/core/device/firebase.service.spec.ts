@@ -2,7 +2,8 @@ import { TestBed } from '@angular/core/testing';
 
 import { useConfig } from '../config/testing';
 import { FirebaseService, FirebaseServiceToken } from './firebase.service';
-import { Ok, PushMessage, PushPlugin, Shell } from './shell';
+import { Ok, PushMessage, PushPlugin } from './shell';
+import { usePhone } from './testing';
 
 describe('FirebaseService', () => {
   let permission: boolean;
@@ -25,12 +26,8 @@ describe('FirebaseService', () => {
       unregister: () => undefined,
       logEvent: (name, { item_id }) => events.push(`${name} ${item_id}`),
       setCollectionEnabled: () => undefined,
-    } as Partial<PushPlugin>;
-    Object.assign(window, {
-      shell: { push: plugin ? push : undefined } as Shell,
-      device: { platform, model: '' },
-    });
-    TestBed.resetTestingModule();
+    } as Partial<PushPlugin> as PushPlugin;
+    usePhone(platform, plugin ? { push } : {});
     return TestBed.inject(FirebaseServiceToken);
   }
 
@@ -48,10 +45,6 @@ describe('FirebaseService', () => {
     permission = false;
     events = [];
     token = () => undefined;
-  });
-  afterEach(() => {
-    delete window.shell;
-    delete window.device;
   });
 
   it.each([

@@ -5,7 +5,7 @@ import { AppConfig } from '../config/app-config';
 import { LocalStorageService } from '../storage/local-storage.service';
 import { once, stream } from './ask';
 import { PlatformService } from './platform.service';
-import { PushMessage, PushPlugin, shell } from './shell';
+import { PushMessage, PushPlugin, SHELL } from './shell';
 
 const SUBSCRIBED_KEY = 'FirebaseService/IS_SUBSCRIBED';
 const ANALYTICS_KEY = 'FirebaseService/IS_ANALYTICS_ENABLED';
@@ -37,7 +37,7 @@ export abstract class FirebaseServiceToken {
 export class FirebaseService extends FirebaseServiceToken {
   private readonly storage = inject(LocalStorageService);
   private readonly platform = inject(PlatformService);
-  private readonly plugin: PushPlugin | undefined = shell().push;
+  private readonly plugin: PushPlugin | undefined = inject(SHELL).push;
 
   subscribe(): Observable<string> {
     return this.permission().pipe(

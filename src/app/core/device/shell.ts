@@ -1,3 +1,5 @@
+import { InjectionToken } from '@angular/core';
+
 /**
  * The phone's shell, as `cordova.js` puts it on the page: the only place that knows its globals.
  * Everything here exists in the phone build alone, and only after the ready signal.
@@ -140,10 +142,23 @@ declare global {
   }
   interface Window {
     shell?: Shell;
-    /** Its fields stay empty where the phone doesn't tell them. */
-    device?: { readonly platform: string | null; readonly model: string | null };
+    device?: Device;
   }
 }
+
+/** Its fields stay empty where the phone doesn't tell them. */
+export interface Device {
+  readonly platform: string | null;
+  readonly model: string | null;
+}
+
+/** For services: tests hand in a fake with the parts they need. */
+export const SHELL = new InjectionToken<Shell>('shell', { factory: () => shell() });
+
+/** Undefined in a browser. */
+export const DEVICE = new InjectionToken<Device | undefined>('device', {
+  factory: () => window.device,
+});
 
 export function shell(): Shell {
   if (!window.shell) throw new Error('no shell here');
