@@ -2,6 +2,7 @@ import type { Database, Rows, Shell } from '../src/app/core/device/shell';
 import { expect, test } from './support/test';
 
 declare const shell: Shell;
+declare const pendoShell: { readonly settings: { databaseDelay: number } };
 
 test.describe("the phone's shell", { tag: '@phone' }, () => {
   test('keeps the order of its transactions, past a failed one and a restart', async ({ page }) => {
@@ -12,8 +13,10 @@ test.describe("the phone's shell", { tag: '@phone' }, () => {
         );
         const ended: string[] = [];
         const answers = all.map(
-          ([statement, ...values]) =>
+          ([statement, ...values], index) =>
             new Promise<Rows | string>((resolve) => {
+              // Each would be quicker than the one before it.
+              pendoShell.settings.databaseDelay = 5 * (all.length - index);
               const end = (answer: Rows | string) => {
                 ended.push(statement);
                 resolve(answer);
@@ -46,5 +49,49 @@ test.describe("the phone's shell", { tag: '@phone' }, () => {
     await page.reload();
     await page.waitForFunction(() => 'shell' in window);
     expect(await run([[read]])).toEqual({ last: rows, inOrder: true });
+  });
+
+  test('shows the pages of others and notices their way back', async ({ page, baseURL }) => {
+    const own = new URL(baseURL!).origin;
+    const others = own.replace('localhost', '127.0.0.1');
+    const login = `${others}/auth/realms/default/protocol/openid-connect/auth?redirect_uri=${own}/`;
+    const redirect = `${others}/pages/on`;
+    await page.route(redirect, (route) =>
+      route.fulfill({ status: 302, headers: { location: `${own}/platform/` } }),
+    );
+
+    /** What an app hears that stops its own pages before they load, as long as it is told. */
+    const visit = (address: string, options: string) =>
+      page.evaluate(
+        ([start, host, given]) => {
+          const heard: string[] = [];
+          const opened = shell.browser.open(start, '_blank', given);
+          opened.addEventListener('beforeload', ({ url }, proceed) => {
+            heard.push(`before ${url}`);
+            if (!url.startsWith(host)) proceed(url);
+          });
+          opened.addEventListener('loadstart', ({ url }) => heard.push(`start ${url}`));
+          opened.addEventListener('exit', () => heard.push('exit'));
+          Object.assign(window, { heard });
+        },
+        [address, own, options],
+      );
+    const heard = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard);
+    const cancel = page.frameLocator('iframe[title=Browser]').getByText('Abbruch');
+
+    await page.goto('');
+    await page.waitForFunction(() => 'shell' in window);
+    await visit(login, 'location=no,beforeload=yes');
+    await cancel.click();
+    const back = `${own}/?state=`;
+    await expect.poll(heard).toEqual([`before ${login}`, `start ${login}`, `before ${back}`]);
+    await expect(cancel).toBeVisible();
+    await page.getByRole('button', { name: 'Fertig' }).click();
+    expect((await heard()).at(-1)).toBe('exit');
+    await expect(page.locator('iframe[title=Browser]')).toHaveCount(0);
+
+    await visit(redirect, 'closebuttoncaption=Schließen');
+    await expect.poll(heard).toEqual([`start ${redirect}`, `start ${own}/platform/`]);
+    await page.getByRole('button', { name: 'Schließen' }).click();
   });
 });

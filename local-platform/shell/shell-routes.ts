@@ -1,15 +1,19 @@
 import { readFileSync } from 'node:fs';
 
-import { Reply, type Route } from '../server/http.ts';
+import { html, Reply, type Route } from '../server/http.ts';
+
+const read = (name: string) => readFileSync(new URL(name, import.meta.url), 'utf8');
+
+const SCRIPTS = ['network.js', 'database.js', 'in-app-browser.js', 'cordova.js'];
+
+/** One script whose functions stay its own, as the phone build's page asks for it. */
+const shell = () =>
+  new Reply(`(() => {\n${SCRIPTS.map(read).join('\n')}\n})();`, {
+    'content-type': 'text/javascript; charset=utf-8',
+    'cache-control': 'no-cache',
+  });
 
 export const shellRoutes: readonly Route[] = [
-  [
-    'GET',
-    '/cordova.js',
-    () =>
-      new Reply(readFileSync(new URL('./cordova.js', import.meta.url)), {
-        'content-type': 'text/javascript; charset=utf-8',
-        'cache-control': 'no-cache',
-      }),
-  ],
+  ['GET', '/cordova.js', shell],
+  ['GET', '/platform/shell', () => html(read('controls.html'))],
 ];

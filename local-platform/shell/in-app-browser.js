@@ -1,0 +1,93 @@
+/** A window over the app for pages of others, and the way to the phone's own browser. */
+function playInAppBrowser({ note, later }) {
+  let browser = null;
+
+  function open(url, target = '_self', options = '') {
+    note('browser', url, target, options);
+    const { href, origin } = new URL(url, document.baseURI);
+    if (target === '_system') return null;
+    if (target === '_self' && origin === location.origin) {
+      location.href = href;
+      return null;
+    }
+
+    const listeners = { beforeload: [], loadstart: [], exit: [] };
+    const tell = (type, address, proceed) =>
+      listeners[type].forEach((listener) => listener({ type, url: seen(address) }, proceed));
+
+    const layer = document.createElement('div');
+    layer.style.cssText =
+      'position:fixed;inset:0;z-index:2147483647;background:#fff;display:flex;flex-direction:column';
+    layer.innerHTML =
+      '<div style="padding:8px 16px;background:#eee"><button style="font:600 16px system-ui;min-height:48px"></button></div>' +
+      '<iframe title="Browser" style="flex:1;border:0"></iframe>';
+    const [button, frame] = layer.querySelectorAll('button, iframe');
+    button.textContent = /closebuttoncaption=([^,]+)/.exec(options)?.[1] ?? 'Fertig';
+
+    const visited = [];
+    const opened = {
+      addEventListener: (type, listener) => listeners[type].push(listener),
+      close() {
+        if (browser !== opened) return;
+        browser = null;
+        removeEventListener('message', hear);
+        layer.remove();
+        tell('exit', '');
+      },
+      /** The phone's back button belongs to this window while it is open. */
+      back() {
+        const former = options.includes('hardwareback=no') ? undefined : visited.at(-2);
+        if (!former) return opened.close();
+        visited.splice(-2);
+        show(former);
+      },
+    };
+    const show = (address) => {
+      visited.push(address);
+      tell('loadstart', address);
+      if (browser === opened) frame.src = address;
+    };
+    const lead = (address) => {
+      if (options.includes('beforeload=yes') && listeners.beforeload.length)
+        tell('beforeload', address, () => show(address));
+      else show(address);
+    };
+    const arrive = (address) => {
+      if (address === visited.at(-1)) return;
+      // A server has sent the window on to another page.
+      visited.splice(-1, 1, address);
+      tell('loadstart', address);
+    };
+
+    // The address of another company's page can't be read from outside: the local platform's pages
+    // tell where they are and where they lead. Back at the app's own host it can.
+    const hear = ({ source, data }) => {
+      if (source !== frame.contentWindow) return;
+      if (data?.pendoPageLeadsTo) lead(data.pendoPageLeadsTo);
+      else if (data?.pendoPage) arrive(data.pendoPage);
+    };
+    browser?.close();
+    browser = opened;
+    addEventListener('message', hear);
+    button.addEventListener('click', opened.close);
+    document.body.append(layer);
+    frame.addEventListener('load', () => {
+      if (frame.contentDocument) arrive(frame.contentDocument.URL);
+    });
+    later(lead, href);
+    return opened;
+  }
+
+  // On a phone the app's own files lie on the phone, not on the web host.
+  const seen = (address) => address.replace(document.baseURI, 'file:///app/www/');
+
+  return {
+    open,
+    /** Whether there was a window to take it. */
+    back() {
+      if (!browser) return false;
+      browser.back();
+      return true;
+    },
+  };
+}

@@ -1,0 +1,59 @@
+/** The network: the browser's own, unless `pendoShell.network` has taken it away. */
+function playNetwork({ settings, note, fire }) {
+  let connected = true;
+  const browserOnline = Object.getOwnPropertyDescriptor(Navigator.prototype, 'onLine').get;
+  Object.defineProperty(navigator, 'onLine', {
+    get: () => connected && browserOnline.call(navigator),
+    configurable: true,
+  });
+  for (const type of ['online', 'offline']) addEventListener(type, () => fire(type));
+
+  // What lies in the app's package can be read without any network.
+  const load = fetch;
+  window.fetch = async (request, options) => {
+    const { href } = new URL(request.url ?? request, document.baseURI);
+    if (connected || href.startsWith(document.baseURI)) return load(request, options);
+    throw new TypeError('Failed to fetch');
+  };
+
+  /** A request past the web view. Without an answer it fails with -1, or with -4 for a late one. */
+  async function sendRequest(url, { method, responseType, headers, data }, ok, fail) {
+    note('http', method, url);
+    let outcome;
+    try {
+      const sent = new Headers(headers);
+      if (data && !sent.has('content-type')) sent.set('content-type', 'application/json');
+      const answer = await fetch(url, {
+        method: method.toUpperCase(),
+        headers: sent,
+        body: typeof data === 'string' ? data : JSON.stringify(data),
+        signal: AbortSignal.timeout(settings.answerWithin),
+      });
+      const { status, statusText } = answer;
+      if (!answer.ok) {
+        const error = await answer.text();
+        outcome = () => fail({ status, statusText, error });
+      } else {
+        const content = await {
+          arraybuffer: () => answer.arrayBuffer(),
+          blob: () => answer.blob(),
+          json: async () => JSON.parse((await answer.text()) || 'null'),
+          text: () => answer.text(),
+        }[responseType]();
+        outcome = () => ok({ status, statusText, data: content });
+      }
+    } catch ({ name }) {
+      const status = name === 'TimeoutError' ? -4 : -1;
+      outcome = () => fail({ status, error: 'There was an error with the request' });
+    }
+    outcome();
+  }
+
+  return {
+    sendRequest,
+    connect(available) {
+      connected = available;
+      dispatchEvent(new Event(available ? 'online' : 'offline'));
+    },
+  };
+}
