@@ -1,7 +1,9 @@
 import { Injectable, signal } from '@angular/core';
-import type { Map } from 'maplibre-gl';
+import type { Map, Tile } from 'maplibre-gl';
 
 import { AppConfig } from '../core/config/app-config';
+
+const TILE_RETRY_PAUSE = 5_000;
 
 /**
  * The home map, made once and kept alive between visits: a screen borrows its element and gives it
@@ -62,12 +64,18 @@ export class LivingMapService {
     }).observe(this.element);
     void map.once('idle').then(() => performance.mark('pendo:map-rest'));
     await new Promise<unknown>((resolve, reject) => {
-      void map.once('load').then(resolve);
-      // Before the style is there nothing else can fail; later a missing tile is no failed map.
+      void map.once('style.load').then(resolve);
       void map.once('error').then(({ error }) => reject(new Error('no style', { cause: error })));
     }).catch((error: unknown) => {
       map.remove();
       throw error;
+    });
+    map.on('error', (event) => {
+      // What a source adds to the event when a tile did not come
+      const { sourceId, tile } = event as { sourceId?: string; tile?: Tile };
+      if (!sourceId || !tile) return console.error(event.error);
+      // Left alone, it would stay a hole until somebody moves the map.
+      setTimeout(() => map.refreshTiles(sourceId, [tile.tileID.canonical]), TILE_RETRY_PAUSE);
     });
     return map;
   }

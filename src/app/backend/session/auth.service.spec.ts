@@ -85,6 +85,7 @@ describe('AuthService', () => {
     [-4, undefined, []],
     [500, undefined, []],
     [503, undefined, []],
+    [200, '<html>Hotspot</html>', []],
     [200, null, ['list empty', 'current none', 'logout', 'revalidated none']],
     [200, { ...JANA, token: 'new' }, ['current 7', 'list empty', 'list 7', 'revalidated 7']],
   ])('after a start that is answered with %i %j: %j', (status, body, expected) => {

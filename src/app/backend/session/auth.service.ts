@@ -155,6 +155,8 @@ export class AuthService {
       )
       .subscribe((answer) => {
         const session = isAppSession(answer) ? answer : null;
+        // An answer that did not come from the platform: a hotspot's own page, for one.
+        if (answer && !session) return;
         if (session) this.sessions.update(session);
         else this.removeSessionAfterLogout();
         this.revalidated$.next(session);
