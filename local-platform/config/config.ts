@@ -1,8 +1,7 @@
-import { readFileSync } from 'node:fs';
-
 import { foreignOrigin } from '../pages/page.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { remembers } from '../state/platform-state.ts';
+import { LANGUAGES, textTable } from '../texts/texts.ts';
 
 /** What the operator has set for the app; texts, also for numbers. */
 export const settingsOf = remembers<Record<string, unknown>>(() => ({
@@ -30,8 +29,6 @@ function foreignPages({ origin, state }: Call) {
   };
 }
 
-const LANGUAGES = ['de', 'en', 'nl', 'fr'];
-
 /** The notice of an outage, which stands beside the app while there is one. */
 export const maintenanceOf = remembers(() => ({ comment: '' }));
 
@@ -45,9 +42,9 @@ export const configRoutes: readonly Route[] = [
     'GET',
     '/corvane/rest/frontendconfig/lang/:language',
     ({ params }) => {
-      if (!LANGUAGES.includes(params['language'])) throw notFound();
-      const file = new URL(`../texts/${params['language']}.json`, import.meta.url);
-      return JSON.parse(readFileSync(file, 'utf8')) as unknown;
+      const language = LANGUAGES.find((known) => known === params['language']);
+      if (!language) throw notFound();
+      return textTable(language);
     },
   ],
   [

@@ -1,21 +1,18 @@
-import { readFileSync } from 'node:fs';
+import { textFiles } from './texts.ts';
 
-const table = (language: string) =>
-  JSON.parse(readFileSync(new URL(`${language}.json`, import.meta.url), 'utf8')) as Record<
-    string,
-    string
-  >;
 const PLACES = /\[\[\d\]\]|\{\{\d\}\}/g;
 
-/** What of a text must be the same in every language. */
-const marks = (texts: Record<string, string>) =>
-  Object.fromEntries(
-    Object.entries(texts).map(([key, text]) => [key, text && (text.match(PLACES) ?? []).sort()]),
-  );
+it('has each text in English, Dutch and French, with the same places to fill, and once', () => {
+  const entries = textFiles().flatMap((texts) => Object.entries(texts));
+  const faulty = entries
+    // Settings that travel as texts stand in the German table only.
+    .filter(([, { en, nl, fr }]) => [en, nl, fr].some((text) => text !== undefined))
+    .filter(([, { en, nl, fr }]) => {
+      const places = [en, nl, fr].map((text) => text && (text.match(PLACES) ?? []).sort().join());
+      return places.some((marks) => marks === undefined || marks !== places[0]);
+    });
+  expect(faulty.map(([key]) => key)).toEqual([]);
 
-it.each(['nl', 'fr'])(
-  '%s has every text that English has, with the same places to fill',
-  (other) => {
-    expect(marks(table(other))).toEqual(marks(table('en')));
-  },
-);
+  const keys = entries.map(([key]) => key);
+  expect(keys.filter((key, index) => keys.indexOf(key) !== index)).toEqual([]);
+});

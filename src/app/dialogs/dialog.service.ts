@@ -91,7 +91,11 @@ export class DialogService extends Dialogs {
     return dialogs.length > 0;
   }
 
-  private open<Result>(
+  /**
+   * For the dialogs that only some areas need: each has its opener, a function, beside it, so that
+   * the app's start knows nothing of them.
+   */
+  open<Result>(
     kind: string,
     config: DialogConfig<object>,
     load: Load,

@@ -1,0 +1,10 @@
+import { Type } from '@angular/core';
+
+export interface Demo {
+  /** Also its address: #/showcase/<name>. */
+  readonly name: string;
+  readonly load: () => Promise<{ default: Type<unknown> }>;
+}
+
+/** In the order of the names. */
+export const demos: readonly Demo[] = [{ name: 'buttons', load: () => import('./demos/buttons') }];
