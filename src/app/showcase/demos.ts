@@ -7,4 +7,7 @@ export interface Demo {
 }
 
 /** In the order of the names. */
-export const demos: readonly Demo[] = [{ name: 'buttons', load: () => import('./demos/buttons') }];
+export const demos: readonly Demo[] = [
+  { name: 'buttons', load: () => import('./demos/buttons') },
+  { name: 'markers', load: () => import('./demos/markers') },
+];
