@@ -1,4 +1,4 @@
-import type { MapFilterDto, MapFilterResponse } from '../../src/app/backend/places/map-filter';
+import type { MapFilterDto, MapFilterResponse } from '../../src/app/backend/map-filter/map-filter';
 import type { Route } from '../server/http.ts';
 
 const providers = (type: string, ...names: string[]): MapFilterDto[] =>

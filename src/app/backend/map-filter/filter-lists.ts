@@ -1,0 +1,120 @@
+import type {
+  MobilityFilterType,
+  MobilityTypeFilter,
+  MobilityTypeFlag,
+} from '../../core/formats/mobility-type-filter';
+import type { ZenMode } from '../../core/home-mode/zen-mode';
+import type { MapRootFilterType } from './map-filter';
+
+type Filter = Partial<MobilityTypeFilter>;
+type Names = Partial<Record<MobilityTypeFlag, string>>;
+
+/** In the order in which searches send them. */
+const PLACE_TYPES: Names = {
+  BUS_STOP: 'BUS_STOP,MOBILITAETSSTATION', // mobility hubs travel with the stops
+  PARKHAUS: 'PARKHAUS',
+  PARKPLATZ: 'PARKPLATZ',
+  CAR_SHARING_STATION: 'CAR_SHARING_STATION',
+  BIKE_SHARING_STATION: 'BIKE_SHARING_STATION',
+  RAIL_STATION: 'RAIL_STATION',
+  S_BAHNHOF: 'S_BAHNHOF',
+  U_BAHNHOF: 'U_BAHNHOF',
+  STRASSENBAHNHALTESTELLE: 'STRASSENBAHNHALTESTELLE',
+  KABINENBAHN: 'KABINENBAHN',
+  POI: 'POI',
+  CHARGING_STATION: 'CHARGING_STATION',
+  ADDRESS: 'ADDRESS',
+  ON_DEMAND_SPOT: 'ON_DEMAND_SPOT',
+  BIKE_BOX: 'BIKE_BOX',
+};
+const MOBILITY_TYPES: Names = {
+  BUS_STOP: 'BUS',
+  CAR_SHARING_STATION: 'CAR_SHARING',
+  BIKE_SHARING_STATION: 'BIKE_SHARING',
+  RAIL_STATION: 'RAILWAY',
+  S_BAHNHOF: 'S_BAHN',
+  U_BAHNHOF: 'U_BAHN',
+  STRASSENBAHNHALTESTELLE: 'STRASSENBAHN',
+  KABINENBAHN: 'KABINENBAHN',
+};
+const TYPES_WITH_PROVIDERS: Names = {
+  CAR_SHARING_STATION: 'CAR_SHARING',
+  BIKE_SHARING_STATION: 'BIKE_SHARING',
+  ROLLER: 'ROLLER',
+  SCOOTER: 'SCOOTER',
+  BIKE_BOX: 'BIKE_BOX',
+};
+const ROOT_TYPES: Readonly<Record<string, MapRootFilterType>> = {
+  CAR_SHARING: 'CAR_FILTER',
+  BIKE_SHARING: 'BIKE_FILTER',
+  SCOOTER: 'SCOOTER_FILTER',
+  ROLLER_SHARING: 'ROLLER_FILTER',
+  ROLLER: 'ROLLER_FILTER',
+  BIKE_BOX: 'BIKE_BOX_FILTER',
+};
+const TYPES_OF_MODES: Partial<Record<ZenMode, readonly MobilityFilterType[]>> = {
+  CAR: ['CAR_SHARING'],
+  BIKE: ['BIKE_SHARING'],
+  ROLLER: ['ROLLER'],
+  SCOOTER: ['SCOOTER'],
+  HOME: ['CAR_SHARING', 'BIKE_SHARING', 'ROLLER', 'SCOOTER'],
+};
+
+const shown = (filter: Filter, names: Names) =>
+  Object.entries(names).flatMap(([flag, name]) => (filter[flag as MobilityTypeFlag] ? name : []));
+
+/** The kinds of places that a filter lets through, as searches send them. */
+export const getPlaceStringForMobilityFilter = (filter: Filter): string =>
+  shown(filter, PLACE_TYPES).join(',');
+
+/** The ways of getting around that stop at such places, as searches send them. */
+export const getVehicleStringForMobilityFilter = (filter: Filter): string =>
+  shown(filter, MOBILITY_TYPES).join(',');
+
+/** The types whose offers can be switched on and off by provider. */
+export const getVehicleStringForMobilityFilterWithProvider = (
+  filter: Filter,
+): MobilityFilterType[] => shown(filter, TYPES_WITH_PROVIDERS) as MobilityFilterType[];
+
+export const mobilityTypeToMapRootFilterTypes = (types: readonly string[]): MapRootFilterType[] =>
+  types.flatMap((type) => ROOT_TYPES[type] ?? []);
+
+export const zenModeToMobilityType = (mode: ZenMode): readonly MobilityFilterType[] =>
+  TYPES_OF_MODES[mode] ?? [];
+
+const NARROWING: readonly MobilityTypeFlag[] = [
+  'BUS_STOP',
+  'RAIL_STATION',
+  'S_BAHNHOF',
+  'U_BAHNHOF',
+  'STRASSENBAHNHALTESTELLE',
+  'KABINENBAHN',
+  'MOBILITAETSSTATION',
+  'CAR_SHARING_STATION',
+  'BIKE_SHARING_STATION',
+  'POI',
+  'SCOOTER',
+  'ROLLER',
+  'CHARGING_STATION',
+];
+
+/** Whether a filter leaves out anything that lists of places could hold. */
+export const isFilterActive = (filter?: Filter | null): boolean =>
+  !!filter && NARROWING.some((flag) => !filter[flag]);
+
+const NO_PUBLIC_TRANSPORT: readonly MobilityTypeFlag[] = [
+  'POI',
+  'BIKE_SHARING_STATION',
+  'SCOOTER',
+  'CAR_SHARING_STATION',
+  'CHARGING_STATION',
+  'ADDRESS',
+  'ROLLER',
+  'PARKHAUS',
+  'PARKPLATZ',
+];
+
+/** A copy: the one handed in may be the map's own filter. */
+export function disableNonPublicTransportFilter<F extends Filter>(filter: F): F {
+  return { ...filter, ...Object.fromEntries(NO_PUBLIC_TRANSPORT.map((flag) => [flag, false])) };
+}
