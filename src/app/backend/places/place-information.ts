@@ -38,7 +38,7 @@ export interface SharingStationAvailabilityDTO {
 
 export interface StationVehicle {
   readonly id: string;
-  readonly name: string;
+  readonly name: string | null;
   readonly vehicleId: string;
   readonly vehicleName: string;
   readonly vehicleType: string;

@@ -1,3 +1,5 @@
+import type { Booking } from '../bookings/booking';
+import type { StationVehicle } from '../places/place-information';
 import type { VehiclePricing } from '../../core/formats/pricing.pipe';
 
 export type VehicleType = 'SCOOTER' | 'BIKE_SHARING' | 'CAR_SHARING' | 'ROLLER_SHARING';
@@ -49,4 +51,43 @@ export interface RouteInformation {
   readonly durationInS: number;
   readonly lengthInM: number;
   readonly routeGeometry: readonly { readonly lat: number; readonly lon: number }[];
+}
+
+export interface DamageGroup {
+  readonly title: string;
+  readonly damages: readonly string[];
+}
+
+/** What is known to be broken; nothing where the provider tells nothing that can be read. */
+export function knownDamages({ damages }: FreeFloatingVehicle): readonly DamageGroup[] {
+  try {
+    const groups: unknown = JSON.parse(damages || '[]');
+    return Array.isArray(groups) ? (groups as DamageGroup[]) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** A vehicle of a station as far as the station tells it: enough to look up the rest. */
+export function vehicleAtStation(entry: StationVehicle): FreeFloatingVehicle {
+  const { id, name, providerName, latitude, longitude } = entry;
+  return {
+    id,
+    name: name ?? id,
+    type: 'BIKE_SHARING', // the looked-up record has the real one
+    providerName,
+    latitude,
+    longitude,
+    bookable: true,
+    useDeepLink: false,
+  };
+}
+
+/** Bookings name their vehicle by its id or by its name. */
+export function isBookedVehicle(
+  { id, name }: Pick<FreeFloatingVehicle, 'id' | 'name'>,
+  { bookingResourceId }: Pick<Booking, 'bookingResourceId'>,
+): boolean {
+  const booked = String(bookingResourceId ?? '');
+  return booked !== '' && [id, name].some((one) => String(one ?? '') === booked);
 }
