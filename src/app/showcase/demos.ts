@@ -9,5 +9,6 @@ export interface Demo {
 /** In the order of the names. */
 export const demos: readonly Demo[] = [
   { name: 'buttons', load: () => import('./demos/buttons') },
+  { name: 'choices', load: () => import('./demos/choices') },
   { name: 'markers', load: () => import('./demos/markers') },
 ];

@@ -1,0 +1,25 @@
+/** How a booking, a ride or an entry stands; its badge has a look for the first eight. */
+export const IconStatus = {
+  active: 'active',
+  unlocked: 'unlocked',
+  cancelled: 'cancelled',
+  booked: 'booked',
+  couponAvailable: 'couponAvailable',
+  favorite: 'favorite',
+  open: 'opened',
+  used: 'used',
+  default: 'default',
+  cancelRequested: 'cancelRequested',
+  updateRequested: 'updateRequested',
+  expired: 'expired',
+  paused: 'paused',
+  pausedLocked: 'pausedLocked',
+  pausedUnlocked: 'pausedUnlocked',
+} as const;
+export type IconStatus = (typeof IconStatus)[keyof typeof IconStatus];
+
+/** A badge: its look and its word. */
+export interface StatusIconData {
+  readonly status: string;
+  readonly title: string;
+}

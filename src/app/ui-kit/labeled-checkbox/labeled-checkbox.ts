@@ -1,0 +1,59 @@
+import { Component, input, model } from '@angular/core';
+
+import { SanitizePipe } from '../../core/formats/sanitize.pipe';
+
+let count = 0;
+
+/**
+ * Asks for a consent or a confirmation. Only the box itself ticks it: the text may hold links, and
+ * nobody agrees by touching a sentence.
+ */
+@Component({
+  selector: 'app-labeled-checkbox',
+  imports: [SanitizePipe],
+  template: `
+    @if (iconPath(); as path) {
+      <img [src]="path" alt="" [width]="iconSizePx()" [height]="iconSizePx()" />
+    }
+    <span class="label" [id]="labelId" [innerHTML]="label() | sanitize"></span>
+    <input
+      #box
+      type="checkbox"
+      class="checkbox"
+      [attr.aria-labelledby]="labelId"
+      [checked]="checked()"
+      [disabled]="disabled()"
+      (change)="checked.set(box.checked)"
+    />
+  `,
+  host: { '[class.labeled-checkbox--margin]': "spacing() === 'margin'" },
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: 16px;
+      padding-block: 1rem;
+    }
+    :host(.labeled-checkbox--margin) {
+      margin-block: 1rem;
+    }
+    img {
+      flex: none;
+    }
+    .label {
+      flex: 1;
+      min-inline-size: 0;
+      white-space: pre-wrap;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class LabeledCheckboxComponent {
+  readonly label = input<string>();
+  readonly checked = model(false);
+  readonly disabled = input(false);
+  readonly iconPath = input<string>();
+  readonly iconSizePx = input<number>();
+  readonly spacing = input<'padding' | 'margin'>('padding');
+  protected readonly labelId = `labeled-checkbox-${++count}`;
+}
