@@ -11,4 +11,5 @@ export const demos: readonly Demo[] = [
   { name: 'buttons', load: () => import('./demos/buttons') },
   { name: 'choices', load: () => import('./demos/choices') },
   { name: 'markers', load: () => import('./demos/markers') },
+  { name: 'sheet', load: () => import('./demos/sheet') },
 ];

@@ -1,0 +1,126 @@
+import type { Page } from '@playwright/test';
+
+import { Finger } from './support/finger';
+import { expect, test } from './support/test';
+
+// In the showcase: between 100 and 600 pixels high, 300 at first, fully open from 510 on.
+test.describe('a sheet over a map', { tag: '@everything' }, () => {
+  test.use({ hasTouch: true });
+
+  const grip = (page: Page) => page.getByRole('button', { name: 'Inhalt ganz anzeigen' });
+
+  /** How much of the sheet can be seen, and how far its content is scrolled. */
+  const state = (page: Page) =>
+    page.evaluate(() => {
+      const sheet = document.getElementById('bottom-sheet')!;
+      const { top } = sheet.getBoundingClientRect();
+      const bottom = sheet.offsetParent!.getBoundingClientRect().bottom;
+      const scrolled = document.getElementById('bottom-sheet-body')!.scrollTop;
+      return { height: Math.round(bottom - top), scrolled: Math.round(scrolled) };
+    });
+
+  const rests = (page: Page, height: number, scrolled = 0) =>
+    expect.poll(() => state(page)).toEqual({ height, scrolled });
+
+  test.beforeEach(async ({ page }) => {
+    await page.goto('#/showcase/sheet');
+    await expect(grip(page)).toBeVisible();
+    await rests(page, 300);
+  });
+
+  test('goes with the finger and opens fully above its limit', async ({ page }) => {
+    const finger = await Finger.on(page);
+    for (const [from, to, height, told] of [
+      [600, 450, 450, 'normal'],
+      [600, 500, 600, 'full screen'],
+      [500, 550, 600, 'full screen'],
+      [300, 420, 480, 'normal'],
+      [400, 779, 101, 'normal'],
+      [700, 200, 600, 'full screen'],
+      [200, 779, 100, 'normal'],
+    ] as const) {
+      await finger.drag(from, to);
+      await rests(page, height);
+      await expect(page.getByRole('status')).toHaveText(told);
+    }
+
+    // A phone that is busy hears of a flick only when that is over.
+    await finger.drag(700, 500);
+    await finger.down(500);
+    await finger.move(500, 779, 300);
+    await finger.up();
+    await rests(page, 100);
+  });
+
+  test('shares one movement with the content that scrolls in it', async ({ page }) => {
+    const finger = await Finger.on(page);
+    await finger.down(700);
+    await finger.move(700, 340);
+    expect(await state(page)).toEqual({ height: 600, scrolled: 60 });
+    await finger.move(340, 450);
+    expect(await state(page)).toEqual({ height: 550, scrolled: 0 });
+    await finger.up();
+    await rests(page, 600);
+
+    await page.locator('#bottom-sheet-body').evaluate((body) => (body.scrollTop = 80));
+    await finger.down(300);
+    await finger.move(300, 600);
+    await finger.up();
+    // 300 down: 80 through the content, the rest with the sheet, but for what the browser needs to
+    // tell a movement from a tap.
+    await expect.poll(async () => Math.abs((await state(page)).height - 390)).toBeLessThan(20);
+    expect((await state(page)).scrolled).toBe(0);
+  });
+
+  test('lays nothing out again while it moves', async ({ page }) => {
+    const finger = await Finger.on(page);
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send('Performance.enable');
+    const layouts = async () => {
+      const { metrics } = await devtools.send('Performance.getMetrics');
+      return metrics.find(({ name }) => name === 'LayoutCount')!.value;
+    };
+    await finger.down(600);
+    await finger.move(600, 580);
+    const before = await layouts();
+    await finger.move(580, 500, 4);
+    await finger.move(500, 700, 4);
+    expect(await layouts()).toBe(before);
+    await finger.up();
+    await rests(page, 200);
+  });
+
+  test('works with keys and the wheel, and a fixed one with nothing', async ({ page }) => {
+    await grip(page).press('Enter');
+    await rests(page, 600);
+    await grip(page).press('ArrowDown');
+    await rests(page, 510);
+    await grip(page).press('ArrowDown');
+    await rests(page, 480);
+    await grip(page).press('ArrowUp');
+    await grip(page).press('ArrowUp');
+    await rests(page, 600);
+    await grip(page).press('Enter');
+    await rests(page, 300);
+
+    // What the focus reaches comes up from below the screen.
+    await page.getByRole('button', { name: 'Abfahrt 4', exact: true }).focus();
+    await page.keyboard.press('Tab');
+    await rests(page, 600);
+
+    await page.mouse.move(195, 600);
+    await page.mouse.wheel(0, -100);
+    await rests(page, 510);
+    await page.mouse.wheel(0, 100);
+    await rests(page, 600);
+    await page.mouse.wheel(0, 100);
+    await rests(page, 600, 100);
+
+    await page.getByLabel('resizable').uncheck();
+    await page.mouse.move(195, 500);
+    await page.mouse.wheel(0, -200);
+    await (await Finger.on(page)).drag(300, 600);
+    await expect(grip(page)).toBeHidden();
+    await rests(page, 600);
+  });
+});

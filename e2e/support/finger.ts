@@ -1,0 +1,38 @@
+import type { CDPSession, Page } from '@playwright/test';
+
+/** One real finger on the screen, whose movement the browser may take over for scrolling. */
+export class Finger {
+  private readonly devtools: CDPSession;
+
+  private constructor(devtools: CDPSession) {
+    this.devtools = devtools;
+  }
+
+  static async on(page: Page): Promise<Finger> {
+    return new Finger(await page.context().newCDPSession(page));
+  }
+
+  /** Touches the first height of the screen and moves on to each further one, in small steps. */
+  async drag(...heights: number[]): Promise<void> {
+    await this.down(heights[0]);
+    for (const [i, height] of heights.slice(1).entries()) await this.move(heights[i], height);
+    await this.up();
+  }
+
+  down(y: number): Promise<void> {
+    return this.send('touchStart', y);
+  }
+
+  async move(from: number, to: number, step = 15): Promise<void> {
+    const steps = Math.ceil(Math.abs(to - from) / step);
+    for (let i = 1; i <= steps; i++) await this.send('touchMove', from + ((to - from) * i) / steps);
+  }
+
+  async up(): Promise<void> {
+    await this.devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  }
+
+  private async send(type: 'touchStart' | 'touchMove', y: number): Promise<void> {
+    await this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 195, y }] });
+  }
+}

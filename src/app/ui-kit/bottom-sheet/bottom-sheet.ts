@@ -1,0 +1,227 @@
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  OnInit,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import backIcon from '@material-symbols/svg-400/outlined/chevron_left.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../icon/icon';
+import { DragIndicatorComponent } from './drag-indicator';
+import { DraggedSheet, SheetDrag } from './sheet-drag';
+
+/**
+ * The panel over the lower part of a map. A finger, the wheel or its grip change its height; above
+ * a limit it takes the full height, and only then its content scrolls. One at a time in the page.
+ */
+@Component({
+  selector: 'app-bottom-sheet',
+  imports: [DragIndicatorComponent, Icon, TextPipe],
+  templateUrl: './bottom-sheet.html',
+  styleUrl: './bottom-sheet.scss',
+})
+export class BottomSheetComponent implements OnInit, DraggedSheet {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
+  private readonly header = viewChild.required<ElementRef<HTMLElement>>('header');
+  private readonly body = viewChild.required<ElementRef<HTMLElement>>('body');
+
+  readonly resizable = input(true);
+  readonly fullscreenOnStart = input(false);
+  /** All heights in pixels. */
+  readonly standardHeight = input(95);
+  readonly maxHeight = input<number>();
+  /** The header's height unless given. */
+  readonly minHeight = input<number>();
+  readonly percentageOfResizableHeight = input(0.85);
+  readonly actionsActive = input(false);
+  /** It shows one chosen thing, with a way back to the others. */
+  readonly focusMode = input(false);
+  readonly isOnDemand = input(false);
+
+  readonly fullscreenStarted = output();
+  readonly fullscreenStopped = output();
+  readonly backButtonClicked = output();
+
+  /** Follows a finger only when that is lifted. Unset: as high as the content. */
+  readonly height = signal<number | undefined>(undefined);
+  readonly isCurrentlyOnFullscreen = signal(false);
+  readonly smoothAnimationDuration = 125;
+  /** Set before all modes are shown: the next `initializeHeight` then folds a fixed sheet. */
+  changedZenModeToAll = false;
+
+  protected readonly backIcon = backIcon;
+  protected readonly showActions = computed(() => !this.isCurrentlyOnFullscreen());
+  protected readonly showsBottomMenu = computed(
+    () => this.focusMode() && this.isCurrentlyOnFullscreen() && !this.isOnDemand(),
+  );
+  protected readonly size = computed(() => {
+    if (this.height() === undefined) return 'auto';
+    return this.maxHeight() ? `${this.maxHeight()}px` : '100%';
+  });
+
+  private readonly headerHeight = signal(0);
+  private readonly lowest = computed(() => this.minHeight() || this.headerHeight());
+  private readonly snapLimit = computed(
+    () => (this.maxHeight() || Infinity) * this.percentageOfResizableHeight(),
+  );
+  private readonly restingHeight = computed(() =>
+    this.isCurrentlyOnFullscreen() ? this.maxHeight() || undefined : this.height(),
+  );
+  /** The height that a finger asks for, while one does. */
+  private wanted: number | null = null;
+
+  constructor() {
+    afterNextRender(() => {
+      new SheetDrag(this, this.body().nativeElement).listen(
+        this.sheet().nativeElement,
+        this.header().nativeElement,
+      );
+      this.initializeHeight();
+    });
+    afterRenderEffect({ write: () => this.lay() });
+  }
+
+  ngOnInit(): void {
+    this.isCurrentlyOnFullscreen.set(this.fullscreenOnStart());
+  }
+
+  static scrollToTop(): void {
+    document.getElementById('bottom-sheet-body')?.scrollTo(0, 0);
+  }
+
+  /** Also after its limits or its content have changed. */
+  initializeHeight(): void {
+    this.headerHeight.set(this.header().nativeElement.offsetHeight);
+    if (this.resizable()) {
+      if (this.isCurrentlyOnFullscreen()) this.startFullscreen();
+      else this.exitFullscreen(this.height() || this.standardHeight());
+    } else if (this.changedZenModeToAll) {
+      this.changedZenModeToAll = false;
+      this.smoothly(() => this.setHeightToMaxOrMin(0));
+    } else {
+      this.setHeightToMaxOrMin(this.lowest());
+    }
+  }
+
+  toggleFullScreen(): void {
+    if (!this.resizable()) return;
+    this.smoothly(() => {
+      if (this.isCurrentlyOnFullscreen()) this.exitFullscreen(this.standardHeight());
+      else this.startFullscreen();
+    });
+  }
+
+  /** Full screen above the limit; otherwise a fully open sheet folds, as any does for 0. */
+  setHeightToMaxOrMin(height: number): void {
+    if (height > this.snapLimit()) {
+      if (!this.isCurrentlyOnFullscreen()) this.startFullscreen();
+    } else if (this.isCurrentlyOnFullscreen() || height === 0) {
+      this.exitFullscreen(this.lowest());
+    }
+  }
+
+  addBottomSheetTransitionEffect(): void {
+    this.sheet().nativeElement.classList.add('smooth-transition-effect');
+  }
+
+  removeBottomSheetTransitionEffect(): void {
+    this.sheet().nativeElement.classList.remove('smooth-transition-effect');
+  }
+
+  /** A turn of the wheel or a press of an arrow key. */
+  step(direction: 1 | -1): void {
+    if (!this.resizable()) return;
+    const part = 0.05 * (this.maxHeight() ?? 0);
+    const leaves = direction < 0 && this.isCurrentlyOnFullscreen();
+    const height = leaves ? this.snapLimit() : this.shownHeight() + direction * part;
+    this.smoothly(() => this.request(height));
+  }
+
+  shownHeight(): number {
+    return this.wanted ?? this.restingHeight() ?? this.sheet().nativeElement.offsetHeight;
+  }
+
+  /** The sheet stays at the finger; its state changes where the limit is. */
+  follow(height: number): void {
+    if (this.wanted === null) this.removeBottomSheetTransitionEffect();
+    this.wanted = this.within(height);
+    this.lay();
+    if (this.wanted > this.snapLimit() !== this.isCurrentlyOnFullscreen()) this.request(height);
+  }
+
+  letGo(): void {
+    const height = this.wanted;
+    this.wanted = null;
+    if (height === null) return;
+    this.smoothly(() => this.request(height));
+    this.lay();
+  }
+
+  protected showMap(): void {
+    this.smoothly(() => this.setHeightToMaxOrMin(0));
+  }
+
+  /** For the keyboard: what has the focus must not hide below the screen. */
+  protected reveal({ target }: FocusEvent): void {
+    const focused = target as HTMLElement;
+    const end = this.host.nativeElement.getBoundingClientRect().bottom;
+    const hidden = focused.getBoundingClientRect().bottom > end;
+    if (hidden && focused.matches(':focus-visible')) this.open();
+  }
+
+  /** A screen reader or the browser's search has found something further below. */
+  protected openForScrolled(): void {
+    if (this.body().nativeElement.scrollTop > 0) this.open();
+  }
+
+  private open(): void {
+    if (this.resizable() && !this.isCurrentlyOnFullscreen()) {
+      this.smoothly(() => this.startFullscreen());
+    }
+  }
+
+  private request(height: number): void {
+    if (height > this.snapLimit()) this.setHeightToMaxOrMin(height);
+    else if (this.isCurrentlyOnFullscreen()) this.exitFullscreen(this.within(height));
+    else this.height.set(this.within(height));
+  }
+
+  private within(height: number): number {
+    return Math.min(Math.max(height, this.lowest()), this.maxHeight() || Infinity);
+  }
+
+  private startFullscreen(): void {
+    this.height.set(this.maxHeight() || this.standardHeight());
+    this.isCurrentlyOnFullscreen.set(true);
+    this.fullscreenStarted.emit();
+  }
+
+  private exitFullscreen(height: number): void {
+    this.height.set(height);
+    this.body().nativeElement.scrollTop = 0;
+    this.isCurrentlyOnFullscreen.set(false);
+    this.fullscreenStopped.emit();
+  }
+
+  private smoothly(change: () => void): void {
+    this.addBottomSheetTransitionEffect();
+    change();
+    setTimeout(() => this.removeBottomSheetTransitionEffect(), this.smoothAnimationDuration);
+  }
+
+  private lay(): void {
+    const resting = this.restingHeight();
+    const height = this.wanted ?? resting;
+    this.sheet().nativeElement.style.translate =
+      height === undefined ? '' : `0 calc(100% - ${height}px)`;
+  }
+}
