@@ -1,7 +1,9 @@
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
-import { Pictogram, pictograms } from './pictograms';
-import { markerColor, signColor } from './type-colors';
+import { AppConfig } from '../../core/config/app-config';
+import { BasketIcon, MarkerIcon, markerAsset, providerGraphics } from './marker-assets';
+import { Dimensions, disc, pin, plate, small, SmallShape } from './marker-shapes';
+import { markerColor } from './type-colors';
 
 export interface PlaceMarkerData {
   readonly place: Pick<Place, 'id' | 'provider' | 'otherMobilityTypes'> & {
@@ -10,67 +12,165 @@ export interface PlaceMarkerData {
 }
 
 export interface VehicleMarkerData {
-  readonly freeFloatingVehicle: Pick<FreeFloatingVehicle, 'providerName'> & {
+  readonly freeFloatingVehicle: Partial<Pick<FreeFloatingVehicle, 'providerName'>> & {
     readonly type: string;
   };
 }
 
-/** Width and height on the map, in pixels. */
-export type Dimensions = readonly [width: number, height: number];
+/** Kinds of places and means of transport with a sign of their own. */
+const ICONS: ReadonlyMap<string, MarkerIcon> = table({
+  BUS_STOP: 'bus-icon',
+  BUS: 'bus-icon',
+  PUBLIC_TRANSPORT: 'bus-icon',
+  RAIL_STATION: 'train-icon',
+  RAILWAY: 'train-icon',
+  S_BAHNHOF: 's-bahn-icon',
+  S_BAHN: 's-bahn-icon',
+  U_BAHNHOF: 'u-bahn-icon',
+  U_BAHN: 'u-bahn-icon',
+  STRASSENBAHNHALTESTELLE: 'strassenbahn-icon',
+  STRASSENBAHN: 'strassenbahn-icon',
+  KABINENBAHN: 'kabinenbahn-icon',
+  BIKE_SHARING_STATION: 'bike-icon',
+  BIKE_SHARING: 'bike-icon',
+  CAR_SHARING_STATION: 'car-icon',
+  CAR_SHARING: 'car-icon',
+  ROLLER_SHARING: 'roller-icon',
+  SCOOTER: 'scooter-icon',
+  CHARGING_STATION: 'charging-icon',
+  PARKPLATZ: 'parkplatz-icon',
+  PARKHAUS: 'parkhaus-icon',
+  BIKE_BOX: 'bike_and_ride-icon',
+  OWN_BIKE: 'own-bike-icon',
+  OWN_CAR: 'own-car-icon',
+  TAXI: 'taxi-icon',
+  INDIVIDUAL: 'foot-icon',
+});
 
-const SIGNS: Readonly<Record<string, Pictogram>> = {
+const BASKET_ICONS: ReadonlyMap<string, BasketIcon> = table({
   BUS: 'bus',
-  BUS_STOP: 'bus',
   PUBLIC_TRANSPORT: 'bus',
   RAILWAY: 'train',
-  RAIL_STATION: 'train',
-  S_BAHN: 'sBahn',
-  S_BAHNHOF: 'sBahn',
-  U_BAHN: 'uBahn',
-  U_BAHNHOF: 'uBahn',
-  STRASSENBAHN: 'tram',
-  STRASSENBAHNHALTESTELLE: 'tram',
-  KABINENBAHN: 'cableCar',
-  BIKE_SHARING: 'bike',
-  BIKE_SHARING_STATION: 'bike',
-  CAR_SHARING: 'car',
-  CAR_SHARING_STATION: 'car',
-  PARKPLATZ: 'parking',
-  PARKHAUS: 'parking',
-};
+  S_BAHN: 's-bahn',
+  KABINENBAHN: 'kabinenbahn',
+  STRASSENBAHN: 'strassenbahn',
+  U_BAHN: 'u-bahn',
+  PARKING: 'parking',
+  EV_CHARGING: 'ev-charging',
+  ON_DEMAND: 'on-demand',
+});
+
+/** The signs of this build's tenant. */
+const sign = (name: MarkerIcon) => markerAsset(`./${AppConfig.TENANT}/assets/markers/${name}.svg`);
+const basketSign = (name: BasketIcon) =>
+  markerAsset(`./${AppConfig.TENANT}/custom/services/map/markers/basketIcons/${name}.svg`);
+
+/** Free-floating vehicles that carry their provider's sign, where the tenant has its rentals. */
+const PROVIDER_SIGNS: readonly [key: string, sign: string][] = [
+  ['TIER-BIKE', providerGraphics.tierBike],
+  ['TIER', providerGraphics.tier],
+  ['VOI', providerGraphics.voi],
+  ['LIME', providerGraphics.lime],
+  ['NEXTBIKE', providerGraphics.nextbikeVehicle],
+  ['MILES', providerGraphics.miles],
+  ['MOPPA', providerGraphics.moppa],
+];
+
+const ON_DEMAND_SIGNS = table({ ioki: providerGraphics.ioki, rufa: providerGraphics.rufa });
+
+/** What a plate holds at most. */
+const MOST_TYPES = 5;
 
 /** Places, vehicles and means of transport as drawings (SVG) for the map. */
 export class MapMarkerIcons {
   static readonly _iconBigDimensions: Dimensions = [30, 30];
   static readonly _iconSmallDimensions: Dimensions = [10, 10];
+  static readonly _basketBigDimension2: Dimensions = [64, 44];
+  static readonly _basketBigDimension34: Dimensions = [64, 71];
+  static readonly _basketBigDimension5: Dimensions = [64, 98];
+  static readonly _basketSmallDimension2: Dimensions = [23, 13];
+  static readonly _basketSmallDimension34: Dimensions = [23, 23];
+  static readonly _basketSmallDimension5: Dimensions = [23, 32];
 
   static getMarkerBig({ place }: PlaceMarkerData): string {
-    return pin(SIGNS[place.placeType] ?? 'pin', place.id ? place.placeType : 'LOCATION');
+    const provider = place.provider?.toLowerCase();
+    const type = place.id ? typeOf(place) : 'LOCATION';
+    return big(placeSign(place, provider), provider ? `${type} ${provider} station` : type);
   }
 
   static getMarkerBigForModalType(modalType: string): string {
-    return pin(SIGNS[modalType] ?? 'pin', modalType);
+    return big(typeSign(modalType), modalType);
   }
 
   static getMarkerBigForFreeFloatingVehicle({ freeFloatingVehicle }: VehicleMarkerData): string {
-    return pin(SIGNS[freeFloatingVehicle.type] ?? 'scooter', freeFloatingVehicle.type);
+    const { type, providerName = '' } = freeFloatingVehicle;
+    const own = isIntegrated(providerName)
+      ? PROVIDER_SIGNS.find(([key]) => providerName.toUpperCase().includes(key))
+      : undefined;
+    return big(own?.[1] ?? sign(ICONS.get(type) ?? 'scooter-icon'), own ? providerName : type);
+  }
+
+  /** The vehicle of an on-demand ride. */
+  static getOnDemandBigMarker(providerName: string): string {
+    return big(
+      ON_DEMAND_SIGNS.get(providerName.toLowerCase()) ?? providerGraphics.onDemand,
+      'ON_DEMAND',
+    );
+  }
+
+  static getOnDemandBigMarkerStart(): string {
+    return big(providerGraphics.onDemand, 'ON_DEMAND');
   }
 
   static getFinishMarkerBig(onDemand = false): string {
-    return pin('flag', onDemand ? 'finish-ON_DEMAND' : 'finish');
+    return big(sign('finish_flag'), onDemand ? 'finish-ON_DEMAND' : 'finish');
   }
 
   static getSmallCircleMarker({ place }: PlaceMarkerData): string {
-    return circle(place.placeType);
+    const { placeType } = place;
+    const stop =
+      AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes(placeType) || placeType === 'ON_DEMAND_SPOT';
+    return smallMarker(typeOf(place), stop ? 'stop' : 'station');
   }
 
-  static getSmallCircleMarkerForFreeFloatingVehicle({
-    freeFloatingVehicle,
-  }: VehicleMarkerData): string {
-    return circle(freeFloatingVehicle.type);
+  static getSmallCircleMarkerForFreeFloatingVehicle(data: VehicleMarkerData): string {
+    return smallMarker(data.freeFloatingVehicle.type, 'vehicle');
   }
 
-  static getMarkerBigDimensions(): Dimensions {
+  /** For a place where two or more means of transport meet: all of them on one plate. */
+  static getBasketBig({ place }: PlaceMarkerData): string {
+    return plate(
+      MapMarkerIcons.getBasketBigDimension({ place }),
+      othersOf(place).map((type) => MapMarkerIcons.getBasketIcon(type)),
+      { cell: 25, edge: 5, tip: 9 },
+    );
+  }
+
+  static getBasketSmall({ place }: PlaceMarkerData): string {
+    return plate(
+      MapMarkerIcons.getBasketSmallDimension({ place }),
+      othersOf(place).map((type) => smallMarker(type, 'stop')),
+      { cell: 10, edge: 1.5, tip: 0 },
+    );
+  }
+
+  static getBasketIcon(type: string): string {
+    const known = BASKET_ICONS.get(type);
+    return known ? basketSign(known) : disc(markerColor(type), typeSign(type));
+  }
+
+  static getBasketBigDimension({ place }: PlaceMarkerData): Dimensions {
+    const { _basketBigDimension2, _basketBigDimension34, _basketBigDimension5 } = MapMarkerIcons;
+    return byRows(place, [_basketBigDimension2, _basketBigDimension34, _basketBigDimension5]);
+  }
+
+  static getBasketSmallDimension({ place }: PlaceMarkerData): Dimensions {
+    const { _basketSmallDimension2, _basketSmallDimension34, _basketSmallDimension5 } =
+      MapMarkerIcons;
+    return byRows(place, [_basketSmallDimension2, _basketSmallDimension34, _basketSmallDimension5]);
+  }
+
+  static getMarkerBigDimensions(_data?: PlaceMarkerData): Dimensions {
     return MapMarkerIcons._iconBigDimensions;
   }
 
@@ -79,31 +179,47 @@ export class MapMarkerIcons {
   }
 }
 
-/** The head fills the box of 40; the tip hangs down from it, to the point on the map. */
-function pin(sign: Pictogram, type: string): string {
-  const color = markerColor(type);
-  const shape = 'M20 50 5.4 31.6A18.7 18.7 0 1 1 34.6 31.6z';
-  return svg(
-    MapMarkerIcons._iconBigDimensions,
-    '0 0 40 40',
-    type,
-    `<path fill="none" stroke="#14161b" stroke-opacity=".16" stroke-width="8" d="${shape}"/>` +
-      `<path fill="none" stroke="#fff" stroke-width="5.3" d="${shape}"/>` +
-      `<path class="marker-fill" fill="${color}" d="${shape}"/>` +
-      `<g transform="translate(8 8)" color="${signColor(color)}">${pictograms[sign]}</g>`,
-  );
+type MarkedPlace = PlaceMarkerData['place'];
+
+const big = (icon: string, classes: string) =>
+  pin(MapMarkerIcons._iconBigDimensions, icon, classes);
+
+const smallMarker = (type: string, shape: SmallShape) =>
+  small(MapMarkerIcons._iconSmallDimensions, shape, type);
+
+const othersOf = ({ otherMobilityTypes }: MarkedPlace) =>
+  (otherMobilityTypes ?? []).slice(0, MOST_TYPES);
+
+/** A plate has two signs in a row. */
+const byRows = (place: MarkedPlace, sizes: readonly Dimensions[]) =>
+  sizes[Math.max(0, Math.ceil(othersOf(place).length / 2) - 1)];
+
+const isIntegrated = (provider: string) =>
+  AppConfig.HAS_DEEP_INTEGRATION.includes(provider.toUpperCase());
+
+/** Stops of every kind come as bus stops or stations; where only trams call, it is a tram stop. */
+function typeOf({ placeType, otherMobilityTypes }: MarkedPlace): string {
+  const [only, ...more] = otherMobilityTypes ?? [];
+  const stop = placeType === 'BUS_STOP' || placeType === 'RAIL_STATION';
+  return stop && !more.length && ICONS.has(only) ? only : placeType;
 }
 
-function circle(type: string): string {
-  return svg(
-    MapMarkerIcons._iconSmallDimensions,
-    '0 0 10 10',
-    type,
-    `<circle class="marker-fill" cx="5" cy="5" r="4" fill="${markerColor(type)}" stroke="#fff" stroke-width="1.5"/>`,
-  );
+function typeSign(type: string): string {
+  if (type === 'ON_DEMAND' || type === 'ON_DEMAND_SPOT') {
+    return AppConfig.TENANT === 'tumo' ? providerGraphics.onDemandTumo : providerGraphics.onDemand;
+  }
+  return sign(ICONS.get(type) ?? 'default-icon');
 }
 
-function svg([width, height]: Dimensions, box: string, type: string, content: string): string {
-  const classes = type.replace(/[^\w -]/g, '');
-  return `<svg xmlns="http://www.w3.org/2000/svg" class="svg-marker ${classes}" width="${width}" height="${height}" viewBox="${box}" overflow="visible">${content}</svg>`;
+function placeSign(place: MarkedPlace, provider = ''): string {
+  if (isIntegrated(provider)) {
+    if (provider === 'nextbike') return providerGraphics.nextbikeStation;
+    if (provider === 'radura' && place.placeType !== 'ADDRESS') return providerGraphics.radura;
+  }
+  return typeSign(typeOf(place));
+}
+
+/** Asked for names from outside, "constructor" among them. */
+function table<T>(entries: Readonly<Record<string, T>>): ReadonlyMap<string, T> {
+  return new Map(Object.entries(entries));
 }

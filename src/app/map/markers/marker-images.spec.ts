@@ -10,6 +10,8 @@ it('draws something for every name, and lets none of it become markup', () => {
     `selected:${evil}`,
     '',
     '|',
+    'big:constructor.constructor.constructor',
+    'big:vehicle.constructor|constructor',
   ];
   for (const name of names) {
     const { svg, width, height } = markerImage(name);

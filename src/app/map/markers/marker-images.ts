@@ -1,33 +1,40 @@
-import { Dimensions, MapMarkerIcons, PlaceMarkerData, VehicleMarkerData } from './map-marker-icons';
+import { AppConfig } from '../../core/config/app-config';
+import { MapMarkerIcons, type PlaceMarkerData, type VehicleMarkerData } from './map-marker-icons';
+import { badge, type Dimensions } from './marker-shapes';
 
 /**
- * Images of the map are asked for by name, and the name says all:
+ * The map asks for its images by name, and the name says all:
  *
  *     small:place.BUS_STOP       seen from afar, its middle on the point
- *     big:vehicle.SCOOTER        a pin, the middle of its lower edge on the point
+ *     big:vehicle.SCOOTER        its tip, the middle of its lower edge, on the point
  *     big:vehicle.SCOOTER|4      with a number at its corner (0 is none)
- *     selected:place.BUS_STOP    the pin at one and a half times its size
+ *     selected:place.BUS_STOP    one and a half times as big
  *
  * So a layer can put it together: ['concat', 'big:', ['get', 'marker'], '|', ['get', 'point_count']].
  */
 export type MarkerImageName = string;
 
-/** The part after the colon, for a feature's property. */
-export function placeMarker(place: PlaceMarkerData['place']): string {
-  return markerKey(place.id ? 'place' : 'location', place.placeType);
+/** What a feature carries for its marker: the name's part behind the colon. */
+export function placeMarker({
+  id,
+  placeType,
+  provider,
+  otherMobilityTypes,
+}: PlaceMarkerData['place']): string {
+  // These have one marker, whatever else there is.
+  const alone = placeType === 'ON_DEMAND_SPOT' || placeType === 'BIKE_BOX';
+  const others = alone ? [] : (otherMobilityTypes ?? []);
+  return marker(id ? 'place' : 'location', placeType, ownSign(provider), ...others);
 }
 
 export function vehicleMarker(vehicle: VehicleMarkerData['freeFloatingVehicle']): string {
-  return markerKey('vehicle', vehicle.type, vehicle.providerName);
+  return marker('vehicle', vehicle.type, ownSign(vehicle.providerName));
 }
 
-export function modalTypeMarker(modalType: string): string {
-  return markerKey('modal', modalType);
-}
-
-export function finishMarker(onDemand = false): string {
-  return onDemand ? 'finish.ON_DEMAND' : 'finish';
-}
+export const modalTypeMarker = (modalType: string) => marker('modal', modalType);
+export const finishMarker = (onDemand = false) => marker('finish', onDemand ? 'ON_DEMAND' : '');
+export const onDemandStartMarker = 'on-demand-start';
+export const onDemandVehicleMarker = (provider: string) => marker('on-demand', provider);
 
 export interface MarkerImage {
   readonly svg: string;
@@ -35,29 +42,24 @@ export interface MarkerImage {
   readonly height: number;
 }
 
-/** What an image of this name shows. There is one for every name. */
+/** What an image of this name shows: there is something for every name. */
 export function markerImage(name: MarkerImageName): MarkerImage {
-  const [, size, key, count] = /^(?:(small|big|selected):)?([^|]*)\|?(.*)$/s.exec(name) ?? [];
-  const [kind, type = '', provider = ''] = key.split('.');
-  const small = size === 'small';
-  if (small) {
-    const drawing =
-      kind === 'vehicle'
-        ? MapMarkerIcons.getSmallCircleMarkerForFreeFloatingVehicle({
-            freeFloatingVehicle: { type, providerName: provider },
-          })
-        : MapMarkerIcons.getSmallCircleMarker({ place: { placeType: type } });
-    return framed(drawing, MapMarkerIcons.getMarkerSmallDimensions(), [1, 1, 1], 1);
-  }
-  return framed(
-    bigDrawing(kind, type, provider) + badge(Number(count)),
-    MapMarkerIcons.getMarkerBigDimensions(),
-    Number(count) ? [24, 9, 11] : [2, 2, 11],
-    size === 'selected' ? 1.5 : 1,
-  );
+  const [, size, key, count] = /^(?:(small|big|selected):)?([^|]*)\|?(.*)$/s.exec(name)!;
+  const [kind, type = '', provider = '', ...others] = key.split('.');
+  const about = { kind, type, provider, others };
+  if (size === 'small') return framed(smallDrawing(about), [2, 2, 2]);
+
+  const drawing = bigDrawing(about);
+  const [, dimensions] = drawing;
+  const below = others.length > 1 ? 1 : TIP;
+  const scale = size === 'selected' ? 1.5 : 1;
+  const number = numberText(Number(count), type);
+  if (!number) return framed(drawing, [3, 3, below], scale);
+  const corner = badge(dimensions, number);
+  return framed([drawing[0] + corner.drawing, dimensions], [corner.overhang, 9, below], scale);
 }
 
-/** Draws the image of this name, sharp at the screen's density. */
+/** The image of this name for the map, sharp at the screen's density. */
 export async function drawMarkerImage(
   name: MarkerImageName,
   pixelRatio = Math.max(2, devicePixelRatio),
@@ -75,7 +77,42 @@ export async function drawMarkerImage(
   return { data: context.getImageData(0, 0, canvas.width, canvas.height), pixelRatio };
 }
 
-function bigDrawing(kind: string, type: string, providerName: string): string {
+interface Subject {
+  readonly kind: string;
+  readonly type: string;
+  readonly provider: string;
+  readonly others: readonly string[];
+}
+type Drawing = readonly [svg: string, dimensions: Dimensions];
+
+/** How far a pin's tip hangs below its box. */
+const TIP = 11;
+
+function smallDrawing({ kind, type, provider, others }: Subject): Drawing {
+  const dimensions = MapMarkerIcons.getMarkerSmallDimensions();
+  if (kind === 'vehicle') {
+    const data = { freeFloatingVehicle: { type, providerName: provider } };
+    return [MapMarkerIcons.getSmallCircleMarkerForFreeFloatingVehicle(data), dimensions];
+  }
+  const data = { place: { placeType: type, otherMobilityTypes: others } };
+  return others.length > 1
+    ? [MapMarkerIcons.getBasketSmall(data), MapMarkerIcons.getBasketSmallDimension(data)]
+    : [MapMarkerIcons.getSmallCircleMarker(data), dimensions];
+}
+
+function bigDrawing({ kind, type, provider, others }: Subject): Drawing {
+  const id = kind === 'location' ? null : 1;
+  const data = { place: { id, placeType: type, provider, otherMobilityTypes: others } };
+  if (others.length > 1) {
+    return [MapMarkerIcons.getBasketBig(data), MapMarkerIcons.getBasketBigDimension(data)];
+  }
+  return [
+    pinOf(kind, type, provider) ?? MapMarkerIcons.getMarkerBig(data),
+    MapMarkerIcons.getMarkerBigDimensions(),
+  ];
+}
+
+function pinOf(kind: string, type: string, providerName: string): string | undefined {
   switch (kind) {
     case 'vehicle':
       return MapMarkerIcons.getMarkerBigForFreeFloatingVehicle({
@@ -85,43 +122,46 @@ function bigDrawing(kind: string, type: string, providerName: string): string {
       return MapMarkerIcons.getMarkerBigForModalType(type);
     case 'finish':
       return MapMarkerIcons.getFinishMarkerBig(type === 'ON_DEMAND');
+    case 'on-demand':
+      return MapMarkerIcons.getOnDemandBigMarker(type);
+    case 'on-demand-start':
+      return MapMarkerIcons.getOnDemandBigMarkerStart();
     default:
-      return MapMarkerIcons.getMarkerBig({
-        place: { id: kind === 'location' ? null : 1, placeType: type },
-      });
+      return undefined;
   }
 }
 
-function badge(count: number): string {
-  if (!count) return '';
-  const text = count > 99 ? '99+' : String(count);
-  const width = 12 + 6 * text.length;
-  return (
-    `<rect x="20.5" y="-7.5" width="${width}" height="18" rx="9" fill="#fff" stroke="#14161b" stroke-width="1.5"/>` +
-    `<text x="${20.5 + width / 2}" y="5.5" text-anchor="middle" font-family="system-ui,Roboto,sans-serif" font-size="11" font-weight="700" fill="#14161b">${text}</text>`
-  );
+/** Of a car park it is enough to know that there is plenty of room. */
+function numberText(count: number, type: string): string {
+  if (!(count > 0)) return '';
+  const most = type === 'PARKHAUS' || type === 'PARKPLATZ' ? 99 : 999;
+  return count > most ? `${most}+` : String(count);
 }
 
-/** The drawing with the space that it takes around its box: at the sides, above and below. */
+/** The drawing with the space that it takes beside, above and below its box. */
 function framed(
-  drawing: string,
-  [width, height]: Dimensions,
+  [drawing, [width, height]]: Drawing,
   [side, above, below]: readonly [number, number, number],
-  scale: number,
+  scale = 1,
 ): MarkerImage {
-  const size = [width + 2 * side, height + above + below];
-  const [scaledWidth, scaledHeight] = size.map((length) => length * scale);
+  const across = width + 2 * side;
+  const down = height + above + below;
+  const size = { width: across * scale, height: down * scale };
   return {
-    svg: `<svg xmlns="http://www.w3.org/2000/svg" width="${scaledWidth}" height="${scaledHeight}" viewBox="${-side} ${-above} ${size[0]} ${size[1]}">${drawing}</svg>`,
-    width: scaledWidth,
-    height: scaledHeight,
+    ...size,
+    svg: `<svg xmlns="http://www.w3.org/2000/svg" width="${size.width}" height="${size.height}" viewBox="${-side} ${-above} ${across} ${down}">${drawing}</svg>`,
   };
 }
 
-/** Names from outside can't leave their place in the key; what is cut off was no known name. */
-function markerKey(...names: readonly (string | null | undefined)[]): string {
-  return names
-    .map((name) => (name ?? '').replace(/[^\w-]/g, ''))
+/** Only providers with a sign of their own make a marker differ. */
+const ownSign = (provider?: string | null) =>
+  provider && AppConfig.HAS_DEEP_INTEGRATION.includes(provider.toUpperCase())
+    ? provider.toLowerCase()
+    : '';
+
+/** Names from outside can't leave their place in it: no known one has other characters. */
+const marker = (...names: readonly string[]) =>
+  names
+    .map((name) => String(name).replace(/[^\w-]/g, ''))
     .join('.')
     .replace(/\.+$/, '');
-}

@@ -45,6 +45,8 @@ const MARKER_COLORS: Readonly<Record<string, string>> = {
   BIKE_BOX: '#008000',
   ON_DEMAND_SPOT: '#30afc8',
   'finish-ON_DEMAND': '#30afc8',
+  OWN_BIKE: '#4c6170',
+  OWN_CAR: '#4c6170',
   LOCATION: '#4c6170',
   TIER: '#0b7a72',
   finish: '#000000',

@@ -1,0 +1,82 @@
+import { useConfig } from '../../core/config/testing';
+import { MapMarkerIcons } from './map-marker-icons';
+import { markerAsset, providerGraphics } from './marker-assets';
+
+const wendra = (name: string) => markerAsset(`./wendra/assets/markers/${name}.svg`);
+const place = (placeType: string, more = {}) => ({ place: { id: 1, placeType, ...more } });
+const vehicle = (type: string, providerName: string) => ({
+  freeFloatingVehicle: { type, providerName },
+});
+
+describe('MapMarkerIcons', () => {
+  it.each([
+    ['a bus stop', place('BUS_STOP'), 'bus-icon', '#b3123a'],
+    [
+      'a stop of trams',
+      place('BUS_STOP', { otherMobilityTypes: ['STRASSENBAHN'] }),
+      'strassenbahn-icon',
+      '#83235b',
+    ],
+    [
+      'a car park with charging points',
+      place('PARKPLATZ', { otherMobilityTypes: ['EV_CHARGING'] }),
+      'parkplatz-icon',
+      '#5b8fde',
+    ],
+    [
+      'an address that is no stored place',
+      place('ADDRESS', { id: null }),
+      'default-icon',
+      '#4c6170',
+    ],
+    [
+      'a bike station of somebody else',
+      place('BIKE_SHARING_STATION', { provider: 'nextbike' }),
+      'bike-icon',
+      '#008000',
+    ],
+    ['a kind that nobody knows', place('constructor'), 'default-icon', '#b3123a'],
+  ])('gives %s its sign and colour', (_, data, icon, color) => {
+    const drawing = MapMarkerIcons.getMarkerBig(data);
+    expect(drawing).toContain(wendra(icon));
+    expect(drawing).toContain(`fill="${color}"`);
+  });
+
+  it('shows the provider’s own sign only where its rentals are part of the app', () => {
+    const { getMarkerBig, getMarkerBigForFreeFloatingVehicle } = MapMarkerIcons;
+    const station = place('BIKE_SHARING_STATION', { provider: 'Nextbike' });
+    expect(getMarkerBigForFreeFloatingVehicle(vehicle('SCOOTER', 'tier'))).toContain(
+      providerGraphics.tier,
+    );
+    expect(getMarkerBigForFreeFloatingVehicle(vehicle('BIKE_SHARING', 'TIER-BIKE'))).toContain(
+      wendra('bike-icon'),
+    );
+    useConfig({ HAS_DEEP_INTEGRATION: ['TIER-BIKE', 'NEXTBIKE'] });
+    expect(getMarkerBigForFreeFloatingVehicle(vehicle('SCOOTER', 'tier'))).toContain(
+      wendra('scooter-icon'),
+    );
+    expect(getMarkerBigForFreeFloatingVehicle(vehicle('BIKE_SHARING', 'TIER-BIKE'))).toContain(
+      providerGraphics.tierBike,
+    );
+    expect(getMarkerBig(station)).toContain(providerGraphics.nextbikeStation);
+  });
+
+  it('puts up to five means of transport on one plate, each with its own sign', () => {
+    const types = ['RAILWAY', 'BIKE_SHARING', 'PARKING', 'EV_CHARGING', 'BUS', 'TAXI'];
+    const data = place('RAIL_STATION', { otherMobilityTypes: types });
+    const drawing = MapMarkerIcons.getBasketBig(data);
+    const shown = types.map((type) => drawing.includes(MapMarkerIcons.getBasketIcon(type)));
+    expect(shown).toEqual([true, true, true, true, true, false]);
+    expect(new Set(types.map((type) => MapMarkerIcons.getBasketIcon(type))).size).toBe(6);
+    expect(MapMarkerIcons.getBasketBigDimension(data)).toEqual([64, 98]);
+  });
+});
+
+it('has the drawings of all four tenants, and names the one that is missing', () => {
+  for (const tenant of ['wendra', 'kostel', 'tumo', 'dalvo']) {
+    expect(markerAsset(`./${tenant}/assets/markers/u-bahn-icon.svg`)).toContain('<path');
+    const basket = `./${tenant}/custom/services/map/markers/basketIcons/ev-charging.svg`;
+    expect(markerAsset(basket)).toContain('<circle');
+  }
+  expect(() => markerAsset('./Wendra/assets/markers/bus-icon.svg')).toThrow('./Wendra/');
+});

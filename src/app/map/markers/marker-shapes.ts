@@ -1,0 +1,132 @@
+import { pictograms, type Pictogram } from './pictograms';
+import { markerColor, signColor } from './type-colors';
+
+/** Width and height on the map, in pixels. */
+export type Dimensions = readonly [width: number, height: number];
+
+const INK = '#14161b';
+const FACE = 'font-family="system-ui,Roboto,sans-serif"';
+
+/** The head fills a box of 40; the tip hangs down from it, to the point on the map. */
+const PIN = 'M20 50 5.4 31.6A18.7 18.7 0 1 1 34.6 31.6z';
+
+/**
+ * A marker for the map, told apart by its sign and its colour. The colours stand in the drawing, as
+ * no style sheet reaches an image; the classes are for pages that show the drawing itself.
+ */
+export function pin(size: Dimensions, sign: string, classes: string): string {
+  const color = markerColor(classes.split(' ')[0]);
+  return svg(
+    size,
+    [40, 40],
+    classes,
+    outlined(PIN, 5.3) +
+      `<path class="marker-fill" fill="${color}" d="${PIN}"/>` +
+      `<g color="${signColor(color)}">${sign}</g>`,
+  );
+}
+
+/** A sign on the pin's head. */
+export function onPin(name: Pictogram): string {
+  return `<g transform="translate(6.6 6.4) scale(1.12)">${pictograms[name]}</g>`;
+}
+
+/** The same with a ground of its own, whatever the marker's colour is. */
+export function onOwnGround(color: string, sign: string, ink = signColor(color)): string {
+  return `<path fill="${color}" d="${PIN}"/><g color="${ink}">${sign}</g>`;
+}
+
+/** A name on the pin's head, in one or two lines. */
+export function wordmark(...lines: string[]): string {
+  const size = lines.length > 1 || lines[0].length > 3 ? 13 : 15;
+  return lines
+    .map((word, n) => {
+      const y = 20 + size * (0.36 + 0.82 * (n - (lines.length - 1) / 2));
+      return `<text x="20" y="${y.toFixed(1)}" fill="currentColor" text-anchor="middle" ${FACE} font-size="${size}" font-weight="800" textLength="${word.length > 3 ? 29 : 25}" lengthAdjust="spacingAndGlyphs">${word}</text>`;
+    })
+    .join('');
+}
+
+/** Seen from afar: stops are round, stations square, and what stands about is a lozenge. */
+export type SmallShape = 'stop' | 'station' | 'vehicle';
+
+const SMALL_SHAPES: Readonly<Record<SmallShape, string>> = {
+  stop: 'M5 1a4 4 0 0 1 0 8 4 4 0 0 1 0-8z',
+  station:
+    'M2.2 1.4h5.6a.8.8 0 0 1 .8.8v5.6a.8.8 0 0 1-.8.8H2.2a.8.8 0 0 1-.8-.8V2.2a.8.8 0 0 1 .8-.8z',
+  vehicle: 'M5 .3 9.7 5 5 9.7.3 5z',
+};
+
+export function small(size: Dimensions, shape: SmallShape, type: string): string {
+  const path = SMALL_SHAPES[shape];
+  return svg(
+    size,
+    [10, 10],
+    type,
+    outlined(path, 2) + `<path class="marker-fill" fill="${markerColor(type)}" d="${path}"/>`,
+  );
+}
+
+/** The head alone, 25 across, for places where several means of transport meet. */
+export function disc(color: string, sign: string): string {
+  return `<circle cx="12.5" cy="12.5" r="12.5" fill="${color}"/><g transform="scale(.625)" color="${signColor(color)}">${sign}</g>`;
+}
+
+/** Drawings in rows of two on a white plate; with a tip it points to its place. */
+export function plate(
+  size: Dimensions,
+  drawings: readonly string[],
+  { cell, edge, tip }: { cell: number; edge: number; tip: number },
+): string {
+  const [width, height] = size;
+  const bottom = height - tip;
+  const middle = width / 2;
+  const radius = cell / 2 + edge;
+  const point = tip ? `H${middle + tip}L${middle} ${height}l${-tip}-${tip}` : '';
+  const path = `M${radius} 0H${width - radius}a${radius} ${radius} 0 0 1 ${radius} ${radius}V${bottom - radius}a${radius} ${radius} 0 0 1-${radius} ${radius}${point}H${radius}a${radius} ${radius} 0 0 1-${radius}-${radius}V${radius}a${radius} ${radius} 0 0 1 ${radius}-${radius}z`;
+  const stepRight = width - 2 * edge - cell;
+  const rows = Math.ceil(drawings.length / 2);
+  const stepDown = (bottom - 2 * edge - cell) / Math.max(1, rows - 1);
+  const cells = drawings.map((drawing, n) => {
+    const alone = n === drawings.length - 1 && n % 2 === 0;
+    const x = alone ? middle - cell / 2 : edge + (n % 2) * stepRight;
+    return `<g transform="translate(${x} ${edge + Math.floor(n / 2) * stepDown})">${drawing}</g>`;
+  });
+  return svg(
+    size,
+    size,
+    '',
+    outlined(path, 0) + `<path fill="#fff" d="${path}"/>${cells.join('')}`,
+  );
+}
+
+/** A number at the upper right corner; it grows away from the sign. */
+export function badge([width]: Dimensions, text: string): { drawing: string; overhang: number } {
+  const left = width - 9;
+  const length = 12 + 6.5 * text.length;
+  return {
+    drawing:
+      `<rect x="${left}" y="-7.5" width="${length}" height="18" rx="9" fill="#fff" stroke="${INK}" stroke-width="1.5"/>` +
+      `<text x="${left + length / 2}" y="5.5" text-anchor="middle" ${FACE} font-size="11" font-weight="700" fill="${INK}">${text}</text>`,
+    overhang: length - 8,
+  };
+}
+
+/** A white line, and around it a soft shade that lifts it off a light ground. */
+function outlined(path: string, width: number): string {
+  const stroke = (color: string, more: number) =>
+    `<path fill="none" stroke="${color}" stroke-width="${width + more}" d="${path}"/>`;
+  const shade = stroke(`${INK}0c`, 5) + stroke(`${INK}12`, 3.4) + stroke(`${INK}18`, 1.8);
+  return width ? shade + stroke('#fff', 0) : shade;
+}
+
+function svg(
+  [width, height]: Dimensions,
+  [across, down]: Dimensions,
+  classes: string,
+  content: string,
+): string {
+  // Names from outside: no known one has other characters.
+  const safe = `svg-marker ${classes.replace(/[^\w -]/g, '')}`.trim();
+  return `<svg xmlns="http://www.w3.org/2000/svg" class="${safe}" width="${width}" height="${height}" viewBox="0 0 ${across} ${down}" overflow="visible">${content}</svg>`;
+}
