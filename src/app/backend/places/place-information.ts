@@ -1,3 +1,4 @@
+import type { Booking } from '../bookings/booking';
 import type { RouteInformation } from '../vehicles/free-floating-vehicle';
 
 /** What is going on at a place: the record carries the availability that fits its kind. */
@@ -99,10 +100,10 @@ export interface BikeBoxTicket {
 export interface AvailabilityRequest {
   readonly placeId: number;
   /** Unix seconds. */
-  readonly startTime: number | null;
-  readonly endTime: number | null;
-  readonly startLocalDateTime: string | null;
-  readonly endLocalDateTime: string | null;
+  readonly startTime?: number | null;
+  readonly endTime?: number | null;
+  readonly startLocalDateTime?: string | null;
+  readonly endLocalDateTime?: string | null;
 }
 
 export interface AvailabilityRequests {
@@ -112,4 +113,28 @@ export interface AvailabilityRequests {
 export interface PlaceInformations {
   /** By the place's id. */
   readonly placeInformations: Readonly<Record<string, PlaceInformation>>;
+}
+
+/** When a vehicle of a station is taken. */
+export interface VehicleCalendar {
+  readonly vehicle: CalendarVehicle;
+  readonly calendarEntries: readonly CalendarEntry[];
+}
+
+export interface CalendarVehicle {
+  /** What a booking names it by. */
+  readonly identifier: string;
+  readonly name: string;
+  readonly vehicleClass?: VehicleClass | null;
+  /** Kilometres. */
+  readonly latestRange?: number | null;
+  readonly latestRangeTimestamp?: string | null;
+}
+
+export interface CalendarEntry {
+  /** Epoch milliseconds, or ISO 8601. */
+  readonly fromDate: number | string;
+  readonly toDate: number | string;
+  /** Only the customer's own bookings say more than that somebody has it. */
+  readonly bookingDTO?: Booking | null;
 }
