@@ -47,13 +47,13 @@ export class PlaceInformationService {
 
   /** Ends without an answer for a place that nobody can ask about. */
   getCurrentPlaceInformation$(
-    { id, sourceSystemId }: Pick<Place, 'id' | 'sourceSystemId'>,
+    { id, sourceSystemId, latitude: lat, longitude: lng }: Partial<Place>,
     query: InformationQuery = {},
   ): Observable<PlaceInformation> {
     if (id != null) return this.getPlaceInformationById$(id, query);
-    return sourceSystemId
-      ? this.getPlaceInformationBySourceSystemId$(sourceSystemId, query.userPosition)
-      : EMPTY;
+    if (!sourceSystemId) return EMPTY;
+    const station = query.userPosition && lat && lng ? { lat, lng } : null;
+    return this.getPlaceInformationBySourceSystemId$(sourceSystemId, query.userPosition, station);
   }
 
   getPlaceInformationById$(
