@@ -24,6 +24,19 @@ export default defineConfig(
     },
   },
   {
+    files: ['src/app/**/*.ts'],
+    ignores: ['**/*.spec.ts', '**/testing.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          name: '@angular/common/http',
+          message: 'Ask `Api` or `Http` in core/http: this alone is a twentieth of the first load.',
+        },
+      ],
+    },
+  },
+  {
     files: ['**/*.html'],
     ignores: ['src/*.html', 'local-platform/**'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],

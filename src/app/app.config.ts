@@ -18,10 +18,11 @@ import {
 } from '@angular/router';
 
 import { AppRoutes } from './app.routes';
-import { provideBackend } from './backend/http/corvane-http.interceptor';
+import { LateHttp } from './backend/http/late-http';
 import { provideSessionStore } from './backend/session/provide-session-store';
 import { Dialogs } from './core/dialog/dialogs';
 import { ZenModeService } from './core/home-mode/zen-mode.service';
+import { Http } from './core/http/http';
 import { PlusEncodingUrlSerializer } from './core/http/plus-encoding-url-serializer';
 import { LostPageService } from './core/start/lost-page.service';
 import { StartupService } from './core/start/startup.service';
@@ -47,7 +48,7 @@ export const appConfig: ApplicationConfig = {
     ),
     { provide: UrlSerializer, useClass: PlusEncodingUrlSerializer },
     { provide: TitleStrategy, useClass: PageTitleStrategy },
-    provideBackend(),
+    { provide: Http, useExisting: LateHttp },
     provideSessionStore(),
     { provide: Dialogs, useExisting: DialogService },
 

@@ -1,7 +1,7 @@
 import { afterNextRender, Component, inject, Injector } from '@angular/core';
 import { filter, merge, take } from 'rxjs';
 
-import { CorvaneHttpInterceptor } from './backend/http/corvane-http.interceptor';
+import { MaintenanceService } from './backend/http/maintenance.service';
 import { AuthService } from './backend/session/auth.service';
 import { shell } from './core/device/shell';
 import { TextService } from './core/text/text.service';
@@ -65,7 +65,7 @@ export class AppComponent {
 
   /** At most once a run, however often the platform says that it is away. */
   private tellMaintenance(): void {
-    const notices = inject(CorvaneHttpInterceptor)
+    const notices = inject(MaintenanceService)
       .getBackendOfflineFlagFileFound()
       .subscribe(({ comment: text }) => {
         const title = this.texts.getText('APP_NOT_AVAILABLE', 'Corvane ist nicht verfügbar');

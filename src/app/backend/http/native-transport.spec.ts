@@ -1,6 +1,5 @@
-import { HttpHeaders, HttpRequest } from '@angular/common/http';
-
 import { NativeRequest, Shell } from '../../core/device/shell';
+import { HttpCall } from '../../core/http/http';
 import { sendNative } from './native-transport';
 
 describe('requests past the web view', () => {
@@ -13,15 +12,15 @@ describe('requests past the web view', () => {
   });
   afterEach(() => delete window.shell);
 
-  function send(request: HttpRequest<unknown>, status = 200, text = ''): void {
+  function send(call: HttpCall, status = 200, text = ''): void {
     const sendRequest: Shell['http']['sendRequest'] = (url, options, ok, fail) => {
       sent.push({ url, options });
       if (status === 200) ok({ status, data: { id: 1 } });
       else fail({ status, error: text });
     };
     window.shell = { http: { sendRequest } } as Shell;
-    sendNative(request).subscribe({
-      next: (event) => heard.push(event),
+    sendNative(call).subscribe({
+      next: (answer) => heard.push(answer),
       error: (error) => heard.push(error),
     });
   }
@@ -31,31 +30,31 @@ describe('requests past the web view', () => {
     ['/rest/Grüner Weg/100%', '/rest/Gr%C3%BCner%20Weg/100%25'],
     ['/rest/100%2525', '/rest/100%2525'],
   ])('encode %s once, as %s', (given, expected) => {
-    send(new HttpRequest('GET', given));
+    send({ method: 'GET', url: given });
     expect(sent[0].url).toBe(expected);
   });
 
   it.each([
-    [new HttpRequest('GET', '/a'), 'get', undefined, undefined],
-    [new HttpRequest('POST', '/a', null), 'post', {}, undefined],
-    [new HttpRequest('PUT', '/a', { b: 1 }), 'put', { b: 1 }, undefined],
-    [new HttpRequest('PUT', '/a', 'KST 7'), 'put', 'KST 7', 'text/plain'],
-  ])('hand the shell what it needs', (request, method, data, type) => {
-    send(request.clone({ setHeaders: { 'X-CV-APP': 'true' } }));
+    ['GET', undefined, 'get', undefined, undefined],
+    ['POST', null, 'post', {}, undefined],
+    ['PUT', { b: 1 }, 'put', { b: 1 }, undefined],
+    ['PUT', 'KST 7', 'put', 'KST 7', 'text/plain'],
+  ])('hand the shell what it needs', (verb, body, method, data, type) => {
+    send({ method: verb, url: '/a', body, headers: { 'X-CV-APP': 'true' } });
     const { headers, ...options } = sent[0].options;
     expect(options).toMatchObject({ method, responseType: 'json' });
     expect(options.data).toEqual(data);
     expect(headers).toMatchObject({ 'X-CV-APP': 'true', Accept: 'application/json' });
     expect(headers['content-type']).toBe(type);
-    expect(heard).toMatchObject([{ status: 200, body: { id: 1 } }]);
+    expect(heard).toEqual([{ id: 1 }]);
   });
 
   it.each([
     [409, '{"errorMessageKey":"X"}', { errorMessageKey: 'X' }],
     [-1, 'no network', 'no network'],
   ])('fail with status %i as other requests do', (status, text, error) => {
-    const headers = new HttpHeaders({ 'X-CV-AUTH-HEADER': 'secret' });
-    send(new HttpRequest('GET', '/a', { headers }), status, text);
+    const headers = { 'X-CV-AUTH-HEADER': 'secret' };
+    send({ method: 'GET', url: '/a', headers }, status, text);
     expect(heard).toMatchObject([{ name: 'HttpErrorResponse', status, error }]);
     expect(JSON.stringify(heard)).not.toContain('secret');
   });

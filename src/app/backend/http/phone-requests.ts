@@ -1,10 +1,10 @@
-import { HttpEvent, HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { concatMap, Observable } from 'rxjs';
 
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { AppVersionServiceToken } from '../../core/device/app-version.service';
 import { PlatformService } from '../../core/device/platform.service';
+import { HttpCall } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { PAYPAL_ID_HEADER, PaypalbaidService } from '../payment/paypalbaid.service';
 import { sendNative } from './native-transport';
@@ -43,8 +43,8 @@ export class PhoneRequests {
   }
 
   /** Past the web view. Null where that one may reach the platform itself. */
-  send(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> | null {
+  send<T>(call: HttpCall): Observable<T> | null {
     const native = this.platform.isIOS() || this.frontendConfig.getForceNativeCordovaRequest();
-    return native ? sendNative(request) : null;
+    return native ? sendNative<T>(call) : null;
   }
 }

@@ -1,4 +1,3 @@
-import { HttpHeaders } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, distinctUntilChanged, firstValueFrom, Observable } from 'rxjs';
 
@@ -34,7 +33,7 @@ export class PaypalbaidService {
 
   async getBillingAgreementToken(): Promise<string> {
     try {
-      const answer$ = this.api.get<{ billingAgreementToken: string }>(PAYPAL, this.headers());
+      const answer$ = this.api.get<{ billingAgreementToken: string }>(PAYPAL, this.options());
       return (await firstValueFrom(answer$)).billingAgreementToken;
     } catch (error) {
       this.logger.error('Failed to fetch billing agreement token', error);
@@ -45,7 +44,7 @@ export class PaypalbaidService {
   async postBillingAgreementApproved(billingAgreementToken: string): Promise<void> {
     const approval = { billingAgreementToken, approvalUrl: null, approvalMethod: null };
     try {
-      await firstValueFrom(this.api.post(PAYPAL, approval, this.headers()));
+      await firstValueFrom(this.api.post(PAYPAL, approval, this.options()));
     } catch (cause) {
       this.logger.error('Failed to report the approved billing agreement', cause);
       throw new Error('Failed to report the approved billing agreement', { cause });
@@ -60,8 +59,8 @@ export class PaypalbaidService {
     return this.loading$.pipe(distinctUntilChanged());
   }
 
-  private headers(): HttpHeaders | undefined {
-    return this.metadataId ? new HttpHeaders({ [PAYPAL_ID_HEADER]: this.metadataId }) : undefined;
+  private options(): { headers: Record<string, string> } | undefined {
+    return this.metadataId ? { headers: { [PAYPAL_ID_HEADER]: this.metadataId } } : undefined;
   }
 
   private async askShellForId(): Promise<void> {

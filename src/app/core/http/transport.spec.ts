@@ -1,0 +1,77 @@
+import { Mock } from 'vitest';
+
+import { HttpCall } from './http';
+import { Transport } from './transport';
+
+// The real one: in other tests Angular's test client stands in its place.
+const transport = new Transport();
+const call: HttpCall = { method: 'GET', url: '/a' };
+
+describe('Transport', () => {
+  let network: Mock<typeof fetch>;
+  let heard: unknown[];
+
+  beforeEach(() => {
+    network = vi.spyOn(globalThis, 'fetch');
+    heard = [];
+  });
+
+  async function send(sent = call): Promise<void> {
+    await new Promise<void>((resolve) =>
+      transport
+        .send(sent)
+        .subscribe({
+          next: (answer) => heard.push(answer),
+          error: (failure) => heard.push(failure),
+        })
+        .add(resolve),
+    );
+  }
+
+  it.each([
+    ['{"id":1}', 200, [{ id: 1 }]],
+    ['', 200, [null]],
+    ['<html>Hotspot</html>', 200, [{ status: 200, error: '<html>Hotspot</html>' }]],
+    ['{"errorMessageKey":"X"}', 409, [{ status: 409, error: { errorMessageKey: 'X' } }]],
+    ['Gateway', 502, [{ status: 502, error: 'Gateway' }]],
+  ])('reads the answer %s with status %i', async (body, status, expected) => {
+    network.mockResolvedValue(new Response(body, { status }));
+    await send();
+    expect(heard).toMatchObject(expected);
+  });
+
+  it('reads files and bare texts as such', async () => {
+    network.mockImplementation(() => Promise.resolve(new Response('%PDF')));
+    await send({ ...call, responseType: 'text' });
+    await send({ ...call, responseType: 'blob' });
+    expect(heard).toEqual(['%PDF', expect.any(Blob)]);
+  });
+
+  it.each([
+    [{ a: 1 }, '{"a":1}', 'application/json'],
+    ['KST 7', 'KST 7', 'text/plain'],
+    [null, null, undefined],
+  ])('sends the body %j as %s', async (body, expected, type) => {
+    network.mockResolvedValue(new Response());
+    await send({ ...call, method: 'PUT', body, headers: { 'X-CV-APP': 'true' } });
+    const [, init] = network.mock.calls[0];
+    expect(init).toMatchObject({ method: 'PUT', body: expected });
+    expect(init?.headers).toMatchObject({ 'X-CV-APP': 'true' });
+    expect((init?.headers as Record<string, string>)['Content-Type']).toBe(type);
+  });
+
+  it('tells a lost network, also in the middle of an answer, as no answer', async () => {
+    network.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    await send();
+    const torn = new ReadableStream({ pull: (body) => body.error(new TypeError('lost')) });
+    network.mockResolvedValueOnce(new Response(torn));
+    await send();
+    expect(heard).toMatchObject([{ status: 0 }, { status: 0 }]);
+  });
+
+  it('cancels what nobody waits for any more', () => {
+    network.mockReturnValue(new Promise(() => undefined));
+    transport.send(call).subscribe().unsubscribe();
+    expect(network.mock.calls[0][1]?.signal?.aborted).toBe(true);
+  });
+});
