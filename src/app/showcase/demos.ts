@@ -10,6 +10,9 @@ export interface Demo {
 export const demos: readonly Demo[] = [
   { name: 'buttons', load: () => import('./demos/buttons') },
   { name: 'choices', load: () => import('./demos/choices') },
+  { name: 'flow', load: () => import('./demos/flow') },
+  { name: 'form-fields', load: () => import('./demos/form-fields') },
   { name: 'markers', load: () => import('./demos/markers') },
   { name: 'sheet', load: () => import('./demos/sheet') },
+  { name: 'tabs', load: () => import('./demos/tabs') },
 ];

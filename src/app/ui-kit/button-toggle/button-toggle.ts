@@ -1,0 +1,82 @@
+import {
+  Component,
+  computed,
+  contentChildren,
+  forwardRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+
+import { TextPipe } from '../../core/text/text.pipe';
+
+/** Two or three buttons of which exactly one is chosen; what that means is its owner's business. */
+@Component({
+  selector: 'app-button-toggle',
+  template: '<ng-content />',
+  styleUrl: './button-toggle.scss',
+  host: { role: 'group', class: 'button-toggle-group' },
+})
+export class ButtonToggleComponent {
+  /** Counts as long as no button says itself that it is the active one. */
+  readonly activeIndex = input(0);
+
+  readonly toggleButtons = contentChildren<ButtonToggleButtonComponent>(
+    forwardRef(() => ButtonToggleButtonComponent),
+  );
+  private readonly chosenIndex = linkedSignal<Wish, number>({
+    source: () => ({
+      marked: this.toggleButtons().findIndex((button) => button.active()),
+      activeIndex: this.activeIndex(),
+    }),
+    computation: ({ marked, activeIndex }, previous) => {
+      if (marked >= 0) return marked;
+      return previous?.source.activeIndex === activeIndex ? previous.value : activeIndex;
+    },
+  });
+  readonly chosen = computed<ButtonToggleButtonComponent | undefined>(
+    () => this.toggleButtons()[this.chosenIndex()],
+  );
+
+  setActiveForThisButtonOnly(button: ButtonToggleButtonComponent): void {
+    this.chosenIndex.set(this.toggleButtons().indexOf(button));
+  }
+}
+
+interface Wish {
+  readonly marked: number;
+  readonly activeIndex: number;
+}
+
+/** May carry a route's link. */
+@Component({
+  selector: 'app-button-toggle-button',
+  imports: [TextPipe],
+  template: `
+    <button type="button" [class.active]="buttonActive()" (click)="choose()">
+      <ng-content />
+      @if (buttonActive()) {
+        <span class="visually-hidden">
+          {{ 'SR_SWITCH_DEPARTURE_ARRIVAL_SELECTED' | text: 'ist ausgewählt.' }}
+        </span>
+      }
+    </button>
+  `,
+  styleUrl: './button-toggle-button.scss',
+  // A link on the element would make it a second stop for the Tab key.
+  host: { '[attr.tabindex]': 'null' },
+})
+export class ButtonToggleButtonComponent {
+  private readonly group = inject(ButtonToggleComponent);
+
+  readonly active = input(false);
+  readonly clicked = output<true>();
+
+  protected readonly buttonActive = computed(() => this.group.chosen() === this);
+
+  protected choose(): void {
+    this.group.setActiveForThisButtonOnly(this);
+    this.clicked.emit(true);
+  }
+}

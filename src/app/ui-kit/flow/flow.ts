@@ -1,0 +1,97 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  contentChildren,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import nextIcon from '@material-symbols/svg-400/outlined/chevron_right.svg';
+
+import { Icon } from '../icon/icon';
+import { FlowContainerBase } from './flow-base';
+import { FlowContentComponent } from './flow-content';
+import { FlowNavbarComponent } from './flow-navbar';
+import { FlowDirection, FlowService } from './flow.service';
+
+/**
+ * Shows one step of several. Back and next are told to the active step; the screen then decides
+ * and moves the flow through `FlowService`. What is marked `flow-header` stands beside the numbers.
+ */
+@Component({
+  selector: 'app-flow',
+  imports: [FlowNavbarComponent, Icon],
+  templateUrl: './flow.html',
+  styleUrl: './flow.scss',
+  host: { '[attr.title]': 'null' },
+})
+export class FlowComponent extends FlowContainerBase {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+
+  readonly contents = contentChildren(FlowContentComponent);
+  protected readonly activeStep = computed<FlowContentComponent | undefined>(
+    () => this.contents()[this.activeIndex()],
+  );
+  protected readonly backLabel = computed(
+    () => this.activeStep()?.backButtonLabel() || this.defaultBackButtonLabel(),
+  );
+  protected readonly nextLabel = computed(
+    () => this.activeStep()?.nextButtonLabel() || this.defaultNextButtonLabel(),
+  );
+  protected readonly nextIcon = nextIcon;
+
+  constructor() {
+    super();
+    const flow = inject(FlowService);
+    flow
+      .getGoBackOrForward()
+      .pipe(takeUntilDestroyed())
+      .subscribe((direction) =>
+        this.goTo(this.activeIndex() + (direction === FlowDirection.FORWARDS ? 1 : -1)),
+      );
+    flow
+      .getGoToIndex()
+      .pipe(takeUntilDestroyed())
+      .subscribe((index) => this.goTo(index));
+
+    // Steps may come and go before the one that is seen: it stays.
+    effect(() => {
+      const seen = this.contents().findIndex((step) => untracked(step.isActive));
+      untracked(() => this.setActiveContent(seen >= 0 ? seen : this.activeIndex()));
+    });
+  }
+
+  back(): void {
+    this.activeStep()?.back.emit();
+  }
+
+  next(): void {
+    const step = this.activeStep();
+    if (step && !step.nextDisabled()) step.next.emit();
+  }
+
+  setActiveContent(index: number): void {
+    const steps = this.contents();
+    const activeIndex = Math.min(Math.max(index, 0), steps.length - 1);
+    this.activeIndex.set(activeIndex);
+    steps.forEach((step, place) => step.setActive(place === activeIndex));
+  }
+
+  /** The new step is seen from its top, and the keyboard begins there. */
+  private goTo(index: number): void {
+    const before = this.activeStep();
+    this.setActiveContent(index);
+    const step = this.activeStep();
+    if (!step || step === before) return;
+    const show = () => {
+      step.element.focus({ preventScroll: true });
+      if (this.element.getBoundingClientRect().top < 0) this.element.scrollIntoView();
+    };
+    afterNextRender(show, { injector: this.injector });
+  }
+}

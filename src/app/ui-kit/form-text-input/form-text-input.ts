@@ -1,0 +1,71 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  effect,
+  input,
+  linkedSignal,
+  output,
+  untracked,
+} from '@angular/core';
+import checkIcon from '@material-symbols/svg-400/outlined/check.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import { Required } from '../form-field/form-field';
+import { FormInputErrorComponent } from '../form-input/form-input-error';
+import { FormInputComponent } from '../form-input/form-input';
+import { Icon } from '../icon/icon';
+
+/** A text field that can show a check mark while it is valid, a hint, and what is wrong. */
+@Component({
+  selector: 'app-form-text-input',
+  imports: [FormInputComponent, FormInputErrorComponent, Icon, TextPipe],
+  templateUrl: './form-text-input.html',
+})
+export class FormTextInputComponent {
+  readonly type = input<'text' | 'email'>('text');
+  readonly value = input<string | null>();
+  readonly label = input<string | null>();
+  readonly name = input('formInputName');
+  readonly readonly = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly required = input<Required>(false);
+  readonly showValidationIndicator = input(false, { transform: booleanAttribute });
+  readonly autocomplete = input<string>();
+  readonly errorText = input<string | null>();
+  readonly infoText = input<string | null>();
+  readonly debounceChangeMS = input<number>();
+  readonly minLength = input<number>();
+  readonly maxLength = input<number>();
+  readonly pattern = input<string>();
+  /** For an owner that knows more than the field; it is reported like the field's own. */
+  readonly validity = input<boolean | null>();
+
+  readonly valueChange = output<string>();
+  readonly validityChange = output<boolean>();
+
+  protected readonly checkIcon = checkIcon;
+  protected readonly text = linkedSignal(() => this.value() ?? '');
+  protected readonly isValid = linkedSignal(() => this.validity() ?? true);
+  protected readonly showValidity = computed(
+    () => this.showValidationIndicator() && this.isValid() && !!this.text(),
+  );
+  protected readonly showInfoText = computed(() => !!this.infoText() && this.isValid());
+
+  constructor() {
+    effect(() => {
+      const validity = this.validity();
+      if (typeof validity === 'boolean') untracked(() => this.validityChange.emit(validity));
+    });
+  }
+
+  protected takeValidity(isValid: boolean): void {
+    this.isValid.set(isValid);
+    this.validityChange.emit(isValid);
+  }
+
+  protected takeText(text: string): void {
+    this.text.set(text);
+    this.valueChange.emit(text);
+  }
+}

@@ -1,0 +1,105 @@
+import {
+  afterRenderEffect,
+  booleanAttribute,
+  Component,
+  computed,
+  contentChildren,
+  effect,
+  ElementRef,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+  viewChildren,
+} from '@angular/core';
+
+let panes = 0;
+
+/** A pane of `app-tabs`. Its content lives on while another one is seen. */
+@Component({
+  selector: 'app-tab',
+  template: '<ng-content />',
+  styles: `
+    :host {
+      display: block;
+    }
+    :host([hidden]) {
+      display: none;
+    }
+  `,
+  host: {
+    role: 'tabpanel',
+    class: 'tab',
+    '[attr.id]': 'paneId',
+    '[attr.aria-labelledby]': 'paneId + "-title"',
+    '[attr.title]': 'null',
+    '[hidden]': '!isActive()',
+  },
+})
+export class TabComponent {
+  /** The text "1" and the number 1 are two tabs. */
+  readonly id = input<unknown>();
+  readonly title = input('');
+  readonly loading = input(false, { transform: booleanAttribute });
+  readonly isActive = signal(false);
+  readonly paneId = `tab-pane-${++panes}`;
+
+  setActive(isActive: boolean): void {
+    this.isActive.set(isActive);
+  }
+}
+
+/** Titles in a row, and below it the pane of the chosen one. */
+@Component({
+  selector: 'app-tabs',
+  templateUrl: './tabs.html',
+  styleUrl: './tabs.scss',
+})
+export class TabsComponent {
+  /** Without one the first pane is shown. */
+  readonly activeTabId = input<unknown>();
+  readonly activeTabChange = output<unknown>();
+
+  readonly tabs = contentChildren(TabComponent);
+  protected readonly shownId = linkedSignal(() => this.activeTabId());
+  private readonly shownIndex = computed(() =>
+    this.tabs().findIndex((tab) => tab.id() === this.shownId()),
+  );
+  /** The one that the Tab key reaches. */
+  protected readonly keyIndex = computed(() => Math.max(0, this.shownIndex()));
+  private readonly titles = viewChildren<ElementRef<HTMLElement>>('title');
+  private isStarted = false;
+
+  constructor() {
+    effect(() => {
+      const shownId = this.shownId();
+      for (const tab of this.tabs()) tab.setActive(tab.id() === shownId);
+    });
+    effect(() => {
+      const first = this.tabs().at(0);
+      const wanted = this.activeTabId() ?? first?.id();
+      if (this.isStarted || wanted === undefined) return;
+      this.isStarted = true;
+      untracked(() => this.setActiveTab(wanted));
+    });
+    afterRenderEffect(() => {
+      const title = this.titles().at(this.keyIndex())?.nativeElement;
+      const row = title?.parentElement;
+      if (row) row.scrollLeft = title.offsetLeft - (row.clientWidth - title.offsetWidth) / 2;
+    });
+  }
+
+  setActiveTab(id: unknown): void {
+    this.shownId.set(id);
+    this.activeTabChange.emit(id);
+  }
+
+  /** The arrow keys lead from title to title, as everywhere in tabs. */
+  protected move(event: Event, from: number, step: number): void {
+    event.preventDefault();
+    const next = (from + step + this.tabs().length) % this.tabs().length;
+    this.setActiveTab(this.tabs()[next].id());
+    this.titles()[next].nativeElement.focus();
+  }
+}
