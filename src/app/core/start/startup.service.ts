@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import { MapStylesheet } from '../formats/type-colors';
 import { TextService } from '../text/text.service';
 
 /** What is begun before the first screen. None of it keeps that screen waiting. */
@@ -9,6 +10,10 @@ export class StartupService {
 
   load(): void {
     console.log('StartupService... starting up...');
+    const colors = document.createElement('style');
+    colors.textContent = MapStylesheet;
+    // First, so that the app's own rules win.
+    document.head.prepend(colors);
     this.texts.init().then(
       () => console.log('StartupService... finished'),
       () => console.log('StartupService... finished without the texts of the platform'),

@@ -3,7 +3,7 @@ import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-v
 import { AppConfig } from '../../core/config/app-config';
 import { BasketIcon, MarkerIcon, markerAsset, providerGraphics } from './marker-assets';
 import { Dimensions, disc, pin, plate, small, SmallShape } from './marker-shapes';
-import { markerColor } from './type-colors';
+import { markerColor } from './marker-colors';
 
 export interface PlaceMarkerData {
   readonly place: Pick<Place, 'id' | 'provider' | 'otherMobilityTypes'> & {

@@ -1,6 +1,6 @@
 import { disc, onOwnGround, onPin, wordmark } from './marker-shapes';
 import type { Pictogram } from './pictograms';
-import { markerColor } from './type-colors';
+import { markerColor } from './marker-colors';
 
 /** The signs that each tenant has, in one drawing for all or in its own. */
 const SIGNS = {

@@ -1,5 +1,5 @@
 import { pictograms, type Pictogram } from './pictograms';
-import { markerColor, signColor } from './type-colors';
+import { markerColor, signColor } from './marker-colors';
 
 /** Width and height on the map, in pixels. */
 export type Dimensions = readonly [width: number, height: number];
