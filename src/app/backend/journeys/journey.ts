@@ -1,0 +1,134 @@
+import type { LocationDTO } from './location-dto';
+
+/** Ways of getting around, as journeys name them; keys of icons, colours and texts. */
+export type ModalType =
+  | 'PUBLIC_TRANSPORT'
+  | 'BUS'
+  | 'RAILWAY'
+  | 'REGIONAL_TRAIN'
+  | 'HIGH_SPEED_TRAIN'
+  | 'S_BAHN'
+  | 'U_BAHN'
+  | 'STRASSENBAHN'
+  | 'KABINENBAHN'
+  | 'SCOOTER'
+  | 'BIKE_SHARING'
+  | 'CAR_SHARING'
+  | 'ROLLER_SHARING'
+  | 'TAXI'
+  | 'ON_DEMAND'
+  | 'COMMUNITY_BUS'
+  | 'AST'
+  | 'VANTRO'
+  /** On foot. */
+  | 'INDIVIDUAL';
+
+/** What a journey's booking leads to; whatever else comes counts as the last one. */
+export type JourneyBookingMethod =
+  | 'EXTERNAL_FORWARDING'
+  | 'MIXED_FORWARDING'
+  | 'SHOPPING_CART'
+  | 'DIRECT'
+  | 'NO_PAYMENT_METHOD_EXISTS';
+
+/**
+ * A way from one place to another. Bookings send it back: it is passed on whole, with the fields that
+ * stand here and with all others. "…Time" is in epoch milliseconds, "…LocalDateTime" a local time
+ * without a zone.
+ */
+export interface Journey {
+  readonly uuid?: string | null;
+  readonly startPlace?: LocationDTO | null;
+  readonly targetPlace?: LocationDTO | null;
+  readonly departureTime?: number | null;
+  readonly arrivalTime?: number | null;
+  readonly departureLocalDateTime?: string | null;
+  readonly distanceInM?: number | null;
+  readonly segments?: readonly JourneySegment[] | null;
+  readonly modalTypes?: readonly ModalType[] | null;
+  /** Euros; without a number it depends on the tariff. */
+  readonly price?: { readonly price: number | null } | null;
+  readonly approximatePrice?: boolean | null;
+  readonly co2EmissionInGrams?: number | null;
+  readonly bookable?: boolean | null;
+  readonly bookingMethod?: JourneyBookingMethod | null;
+  readonly cancelled?: boolean | null;
+  /** The ticket for its public transport. */
+  readonly ticketTypeId?: string | null;
+  readonly lengthOfStayMinutes?: number | null;
+  /** By when a sharing vehicle has to be back. */
+  readonly stationReturnTime?: number | null;
+  readonly availableTickets?: readonly unknown[] | null;
+}
+
+export const JourneySegmentType = {
+  INFORMATION_SEGMENT: 'de.velkor.corvane.common.dto.JourneyInformationSegmentDTO',
+  ON_DEMAND_SEGMENT: 'de.velkor.corvane.common.dto.JourneyOnDemandSegmentDTO',
+  PUBLIC_TRANSPORT_SEGMENT: 'de.velkor.corvane.common.dto.JourneyPublicTransportSegmentDTO',
+  INDIVIDUAL_SEGMENT: 'de.velkor.corvane.common.dto.JourneyIndividualSegmentDTO',
+  VANTRO_SEGMENT: 'de.velkor.corvane.common.dto.JourneyVantroSegmentDTO',
+} as const;
+export type JourneySegmentType = (typeof JourneySegmentType)[keyof typeof JourneySegmentType];
+
+/** One leg. An information segment is none: it may have no places and no times. */
+export interface JourneySegment {
+  readonly type?: JourneySegmentType | null;
+  readonly informationSegmentType?: 'NO_TRANSIT' | 'GUARANTEED_CONNECTION' | null;
+  readonly modalType?: ModalType | null;
+  readonly provider?: string | null;
+  readonly tripId?: string | null;
+  readonly lineId?: string | null;
+  readonly lineName?: string | null;
+  readonly destinationName?: string | null;
+  readonly destinationText?: string | null;
+  readonly lengthInM?: number | null;
+  readonly durationInS?: number | null;
+  readonly routeGeometry?: readonly { readonly lat: number; readonly lon: number }[] | null;
+  readonly sharingVehicle?: SharingVehicle | null;
+  /** The operator's notices; `text` is HTML. */
+  readonly messages?: readonly { readonly head: string; readonly text: string }[] | null;
+  readonly turnInstructions?: readonly TurnInstruction[] | null;
+  readonly startPrediction?: JourneyPrediction | null;
+  readonly endPrediction?: JourneyPrediction | null;
+  /** All stops of the trip, where the platform sends them along. */
+  readonly path?: readonly JourneyPrediction[] | null;
+  readonly bookable?: boolean | null;
+}
+
+export interface SharingVehicle {
+  readonly providerName?: string | null;
+  readonly vehicleType?: ModalType | null;
+  readonly vehicleId?: string | null;
+  readonly vehicleName?: string | null;
+}
+
+export interface TurnInstruction {
+  readonly direction:
+    | 'STRAIGHT'
+    | 'LEFT'
+    | 'RIGHT'
+    | 'SHARP_LEFT'
+    | 'SHARP_RIGHT'
+    | 'SLIGHT_LEFT'
+    | 'SLIGHT_RIGHT'
+    | 'LIFT';
+  readonly instruction: string;
+}
+
+/** A stop of a leg. Estimated times are there only where somebody knows better than the timetable. */
+export interface JourneyPrediction {
+  readonly scheduledDepartureTime?: number | null;
+  readonly scheduledArrivalTime?: number | null;
+  readonly estimatedDepartureTime?: number | null;
+  readonly estimatedArrivalTime?: number | null;
+  readonly scheduledDepartureLocalDateTime?: string | null;
+  readonly estimatedDepartureLocalDateTime?: string | null;
+  readonly scheduledArrivalLocalDateTime?: string | null;
+  readonly estimatedArrivalLocalDateTime?: string | null;
+  /** The earliest and the latest time at which an on-demand bus comes. */
+  readonly scheduledDepartureLocalDateTimeInterval?: readonly string[] | null;
+  readonly scheduledArrivalLocalDateTimeInterval?: readonly string[] | null;
+  /** Rises along the trip. */
+  readonly visitNumber?: number | null;
+  readonly location?: LocationDTO | null;
+}
