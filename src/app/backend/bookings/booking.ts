@@ -97,3 +97,14 @@ export interface ProviderParameter {
   readonly key: string;
   readonly value: string;
 }
+
+const RENTALS: readonly BookingMobilityType[] = [
+  'BIKE_SHARING',
+  'CAR_SHARING',
+  'SCOOTER',
+  'ROLLER_SHARING',
+];
+
+/** A customer rides one vehicle at a time: such a booking may be the running rental. */
+export const isUniqueBookingType = ({ mobilityType }: Pick<Booking, 'mobilityType'>): boolean =>
+  RENTALS.includes(mobilityType);

@@ -1,0 +1,35 @@
+import type { Place } from '../places/place';
+
+/** What has to be bought for a journey, as the platform has put it together. */
+export interface ShoppingCart {
+  readonly items: readonly ShoppingCartItem[];
+  /** Nothing is paid now. */
+  readonly onlyPossibleInCash?: boolean | null;
+  /** Left out because the customer has no payment method. */
+  readonly removedItems?: readonly string[] | null;
+}
+
+export const ShoppingCartItemType = {
+  PUBLIC_TRANSPORT: 'de.velkor.corvane.common.dto.PublicTransportShoppingCartItemDTO',
+  VANTRO: 'de.velkor.corvane.common.dto.VantroShoppingCartItemDTO',
+  ON_DEMAND: 'de.velkor.corvane.common.dto.OnDemandShoppingCartItemDTO',
+} as const;
+export type ShoppingCartItemType = (typeof ShoppingCartItemType)[keyof typeof ShoppingCartItemType];
+
+export interface ShoppingCartItem {
+  readonly type: ShoppingCartItemType;
+  /** Euros: of one ticket, or the fee for the stop of an on-demand ride. */
+  readonly price: number;
+  readonly amount?: number | null;
+  readonly fareCode?: string | null;
+  readonly startPlace?: Pick<Place, 'name' | 'city'> | null;
+  readonly endPlace?: Pick<Place, 'name' | 'city'> | null;
+  readonly startTime?: number | string | null;
+  readonly couponCode?: string | null;
+  /** The ticket without which nobody rides. */
+  readonly requiredTicketName?: string | null;
+  readonly numberOfPerson?: number | null;
+  readonly numberOfWheelchair?: number | null;
+  readonly numberOfBabyStroller?: number | null;
+  readonly vantroSpotPlaceName?: string | null;
+}
