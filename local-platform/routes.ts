@@ -3,6 +3,8 @@ import { loginRoutes } from './accounts/login.ts';
 import { profileRoutes } from './accounts/profile.ts';
 import { registrationRoutes } from './accounts/registration.ts';
 import { bookingRoutes } from './bookings/bookings.ts';
+import { cardCheckRoutes } from './bookings/card-check.ts';
+import { rentalRoutes } from './bookings/rentals.ts';
 import { configRoutes } from './config/config.ts';
 import { controlRoutes } from './controls/controls.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
@@ -11,6 +13,7 @@ import { paymentRoutes } from './payment/payment.ts';
 import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
 import { mapRoutes } from './town/map-routes.ts';
+import { calendarRoutes } from './world/calendar.ts';
 import { departureRoutes } from './world/departures.ts';
 import { fareRoutes } from './world/fares.ts';
 import { filterRoutes } from './world/filters.ts';
@@ -18,6 +21,7 @@ import { informationRoutes } from './world/information.ts';
 import { placeRoutes } from './world/places.ts';
 import { searchRoutes } from './world/search.ts';
 import { vehicleRoutes } from './world/vehicles.ts';
+import { weatherRoutes } from './world/weather.ts';
 import { zoneRoutes } from './world/zones.ts';
 
 /** All that stands outside the app, one entry an area. */
@@ -36,10 +40,14 @@ export const routes: readonly Route[] = [
   ...searchRoutes, // before the places, whose ids stand where it has its name
   ...placeRoutes,
   ...informationRoutes,
+  ...calendarRoutes,
   ...departureRoutes,
   ...fareRoutes,
   ...filterRoutes,
   ...vehicleRoutes,
   ...zoneRoutes,
+  ...weatherRoutes,
   ...bookingRoutes,
+  ...rentalRoutes,
+  ...cardCheckRoutes,
 ];

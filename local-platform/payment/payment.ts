@@ -47,6 +47,9 @@ function walletOf(call: Call, { userId }: Account): Wallet {
   return wallets.get(userId)!;
 }
 
+export const favoritePayMethod = (call: Call, account: Account) =>
+  walletOf(call, account).methods.find(({ isFavorite }) => isFavorite);
+
 function info(call: Call): CustomerPaymentInfo {
   const { methods, balance } = walletOf(call, customer(call));
   return {

@@ -6,17 +6,15 @@ import type {
   PlaceInformations,
 } from '../../src/app/backend/places/place-information';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
+import type { PlatformState } from '../state/platform-state.ts';
 import { morlen, type Station } from '../town/index.ts';
+import { takenTimes } from './calendar.ts';
 import { departuresOf } from './departures.ts';
+import { isTouched } from './fleet.ts';
 import { sourceSystemId, spots, type Spot } from './spots.ts';
-import { hasVehicles, vehiclesAt } from './station-vehicles.ts';
+import { hasCars, hasVehicles, vehiclesOf } from './station-vehicles.ts';
 import { wayTo } from './ways.ts';
-
-/** Local date and time as the platform writes them, without a zone. */
-function localText(time: Date): string {
-  const shifted = new Date(time.getTime() - time.getTimezoneOffset() * 60_000);
-  return shifted.toISOString().slice(0, 19);
-}
 
 const TICKETS: readonly [name: string, text: string, days: number, price: number][] = [
   ['Tagesbox', 'Dein Rad steht einen Tag lang trocken und sicher.', 1, 1.5],
@@ -36,18 +34,32 @@ function bikeBoxTickets(station: Station, from: Date): BikeBoxTicket[] {
   }));
 }
 
-function stationInformation(station: Station, time: Date): PlaceInformation {
+interface Window {
+  readonly from: Date;
+  readonly to: Date;
+}
+
+/** Who is there for the whole time, and in nobody's hands. */
+function sharing(state: PlatformState, station: Station, { from, to }: Window): PlaceInformation {
+  const vehicles = vehiclesOf(station, from).filter(
+    ({ id, providerName }) =>
+      !isTouched(state, providerName, id) &&
+      (!hasCars(station) || !takenTimes(state, id, from.getTime(), to.getTime()).length),
+  );
+  const availableSpaces = station.capacity - vehicles.length;
+  return {
+    sharingAvailability: { availableVehicles: vehicles.length, availableSpaces, vehicles },
+  };
+}
+
+function stationInformation(
+  state: PlatformState,
+  station: Station,
+  window: Window,
+): PlaceInformation {
+  if (hasVehicles(station)) return sharing(state, station, window);
   const { kind, capacity } = station;
-  const { taken, free } = morlen().occupancy(station, time);
-  if (hasVehicles(station)) {
-    return {
-      sharingAvailability: {
-        availableVehicles: taken,
-        availableSpaces: free,
-        vehicles: vehiclesAt(station, time),
-      },
-    };
-  }
+  const { free } = morlen().occupancy(station, window.from);
   if (kind === 'PARKHAUS' || kind === 'PARKPLATZ') {
     const part = (share: number) => Math.floor(share);
     const hasMore = kind === 'PARKHAUS' ? 1 : 0;
@@ -67,38 +79,59 @@ function stationInformation(station: Station, time: Date): PlaceInformation {
       bikeBoxAvailability: {
         availableSpaces: free,
         totalSpaces: capacity,
-        availableTickets: bikeBoxTickets(station, time),
+        availableTickets: bikeBoxTickets(station, window.from),
       },
     };
   }
   return {};
 }
 
+function timeOf(text: string | null | undefined, usual: Date): Date {
+  const time = text ? new Date(text) : usual;
+  if (Number.isNaN(time.getTime())) throw invalid(`"${text}" is no time`);
+  return time;
+}
+
 /** What is going on at a place at the asked time; only departures are always those from now on. */
-function informationOf({ stop, station }: Spot, now: Date, asked?: string | null) {
-  const time = asked ? new Date(asked) : now;
-  if (Number.isNaN(time.getTime())) throw invalid(`"${asked}" is no time`);
-  if (stop) return { departures: departuresOf(stop, now) };
-  return station ? stationInformation(station, time) : {};
+function informationOf(
+  state: PlatformState,
+  { stop, station }: Spot,
+  start?: string | null,
+  end?: string | null,
+): PlaceInformation {
+  const from = timeOf(start, state.now());
+  const window = { from, to: timeOf(end, from) };
+  if (stop) return { departures: departuresOf(stop, state.now()) };
+  return station ? stationInformation(state, station, window) : {};
 }
 
 function information(call: Call, spot: Spot | undefined): PlaceInformation {
   if (!spot) throw notFound();
+  const [start, end] = ['start', 'end'].map((key) => call.query.get(`${key}LocalDateTime`));
   return {
-    ...informationOf(spot, call.state.now(), call.query.get('startLocalDateTime')),
+    ...informationOf(call.state, spot, start, end),
     routeInformation: wayTo(call, spot.at),
   };
 }
 
-/** Many places at once. Those that are gone are left out. */
+/** Many places at once, so without each single vehicle. Places that are gone are left out. */
 function informations({ body, state }: Call): PlaceInformations {
   const requests = (body as Partial<AvailabilityRequests> | null)?.availabilityRequestDTOS;
   if (!Array.isArray(requests) || !requests.every(Boolean)) {
     throw invalid('"availabilityRequestDTOS" must be a list of places');
   }
-  const found = (requests as AvailabilityRequest[]).flatMap(({ placeId, startLocalDateTime }) => {
-    const spot = spots().byId.get(Number(placeId));
-    return spot ? [[placeId, informationOf(spot, state.now(), startLocalDateTime)] as const] : [];
+  const found = (requests as AvailabilityRequest[]).flatMap((request) => {
+    const spot = spots().byId.get(Number(request.placeId));
+    if (!spot) return [];
+    const { startLocalDateTime, endLocalDateTime } = request;
+    const { sharingAvailability, ...rest } = informationOf(
+      state,
+      spot,
+      startLocalDateTime,
+      endLocalDateTime,
+    );
+    const counts = sharingAvailability && { ...sharingAvailability, vehicles: null };
+    return [[request.placeId, { ...rest, sharingAvailability: counts }] as const];
   });
   return { placeInformations: Object.fromEntries(found) };
 }

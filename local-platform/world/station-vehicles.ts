@@ -27,35 +27,40 @@ const TYPES: Partial<Record<Station['kind'], VehicleType>> = {
 };
 
 export const hasVehicles = ({ kind }: Station) => kind in TYPES;
+export const hasCars = ({ kind }: Station) => kind === 'CAR_SHARING_STATION';
 
-/** What stands at a station now, always the same vehicles first. */
-export function vehiclesAt(station: Station, now: Date): StationVehicle[] {
-  const vehicleType = TYPES[station.kind];
-  if (!vehicleType) return [];
-  return Array.from({ length: morlen().occupancy(station, now).taken }, (_, n): StationVehicle => {
-    const id = `${station.id}-${n + 1}`;
-    const own = random(Number(station.id) * 100 + n);
-    const charge = Math.round(20 + own() * 80);
-    const vehicleClass = vehicleType === 'CAR_SHARING' ? CLASSES[n % CLASSES.length] : null;
-    const electric = vehicleClass?.electric ?? own() < 0.3;
-    const name = vehicleClass
-      ? `${vehicleClass.brand} (MOR-S ${100 + Math.floor(own() * 900)})`
-      : String(30_000 + Math.floor(own() * 9_999));
-    return {
-      id,
-      name,
-      vehicleId: id,
-      vehicleName: name,
-      vehicleType,
-      providerName: station.provider,
-      engineType: electric ? 'electric' : 'other',
-      offersSOC: electric,
-      stateOfCharge: electric ? charge : null,
-      latestRange:
-        electric && vehicleClass ? Math.round((vehicleClass.rangeInKM! * charge) / 100) : null,
-      latestRangeTimestamp: electric && vehicleClass ? now.toISOString() : null,
-      vehicleClassDTO: vehicleClass,
-      ...position(station.address.at),
-    };
-  });
+/** The n-th vehicle of a station, always the same one. */
+function vehicle(station: Station, n: number, now: Date): StationVehicle {
+  const vehicleType = TYPES[station.kind]!;
+  const id = `${station.id}-${n + 1}`;
+  const own = random(Number(station.id) * 100 + n);
+  const charge = Math.round(20 + own() * 80);
+  const vehicleClass = vehicleType === 'CAR_SHARING' ? CLASSES[n % CLASSES.length] : null;
+  const electric = vehicleClass?.electric ?? own() < 0.3;
+  const name = vehicleClass
+    ? `${vehicleClass.brand} (MOR-S ${100 + Math.floor(own() * 900)})`
+    : String(30_000 + Math.floor(own() * 9_999));
+  return {
+    id,
+    name,
+    vehicleId: id,
+    vehicleName: name,
+    vehicleType,
+    providerName: station.provider,
+    engineType: electric ? 'electric' : 'other',
+    offersSOC: electric,
+    stateOfCharge: electric ? charge : null,
+    latestRange:
+      electric && vehicleClass ? Math.round((vehicleClass.rangeInKM! * charge) / 100) : null,
+    latestRangeTimestamp: electric && vehicleClass ? now.toISOString() : null,
+    vehicleClassDTO: vehicleClass,
+    ...position(station.address.at),
+  };
+}
+
+/** Cars have their station; bikes come and go, and the first ones are always there first. */
+export function vehiclesOf(station: Station, now: Date): StationVehicle[] {
+  if (!hasVehicles(station)) return [];
+  const length = hasCars(station) ? station.capacity : morlen().occupancy(station, now).taken;
+  return Array.from({ length }, (_, n) => vehicle(station, n, now));
 }

@@ -1,100 +1,65 @@
-import type {
-  FreeFloatingPricing,
-  FreeFloatingVehicle,
-  VehicleType,
-} from '../../src/app/backend/vehicles/free-floating-vehicle';
+import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle';
+import { sessionsOf, tokenOf } from '../accounts/sessions.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
-import { fromLngLat, morlen, type Vehicle } from '../town/index.ts';
+import { fromLngLat } from '../town/index.ts';
 import { areaOf, listOf } from './area.ts';
-import { position } from './spots.ts';
-import { vehiclesAt } from './station-vehicles.ts';
+import { findVehicle, freeVehicles, holderOf } from './fleet.ts';
 import { wayTo } from './ways.ts';
 
-const minutes = (unlockPrice: number, pricePerTimeBlock: number): FreeFloatingPricing => ({
-  unlockPrice,
-  pricePerTimeBlock,
-  pricePerKm: null,
-  priceParkingPerTimeBlock: pricePerTimeBlock / 2,
-  timeBlockSize: 1,
-  currency: 'EUR',
-});
+const pointOf = ({ longitude, latitude }: FreeFloatingVehicle) => fromLngLat(longitude, latitude);
 
-const PRICES: Readonly<Record<VehicleType, FreeFloatingPricing>> = {
-  SCOOTER: minutes(1, 0.24),
-  BIKE_SHARING: { ...minutes(0, 1), timeBlockSize: 15 },
-  CAR_SHARING: { ...minutes(1, 0.89), pricePerTimeBlock: null, pricePerKm: 0.89 },
-  ROLLER_SHARING: minutes(0.5, 0.28),
-};
-
-function record({ id, name, type, provider, at, battery }: Vehicle): FreeFloatingVehicle {
-  return {
-    id,
-    name,
-    type,
-    providerName: provider,
-    ...position(at),
-    battery,
-    range: Math.round(battery * (type === 'CAR_SHARING' ? 3.2 : 0.45)),
-    bookable: true,
-    pricing: PRICES[type],
-  };
-}
-
+/** Who names types must also say whose vehicles: without providers there are none. */
 function area(call: Call): FreeFloatingVehicle[] {
   const types = listOf(call, 'types');
   const providers = listOf(call, 'provider');
   const inside = areaOf(call);
-  return morlen()
-    .freeFloating(call.state.now())
-    .filter(
-      ({ at, type, provider }) =>
-        (!types.length || types.includes(type)) &&
-        (!providers.length || providers.includes(provider)) &&
-        inside(at),
-    )
-    .map(record);
-}
-
-/** A vehicle that stands at a station, as the search for a single one tells it. */
-function stationRecord(provider: string, id: string, now: Date): FreeFloatingVehicle | undefined {
-  const station = morlen().stations.find(
-    (one) => one.provider === provider && id.startsWith(`${one.id}-`),
+  return freeVehicles(call.state).filter(
+    (vehicle) =>
+      (!types.length ||
+        (types.includes(vehicle.type) && providers.includes(vehicle.providerName))) &&
+      inside(pointOf(vehicle)),
   );
-  const vehicle = station && vehiclesAt(station, now).find((one) => one.id === id);
-  if (!vehicle) return undefined;
-  const { name, vehicleType, latitude, longitude, stateOfCharge, latestRange } = vehicle;
-  const type = vehicleType as VehicleType;
-  return {
-    id,
-    name,
-    type,
-    providerName: provider,
-    latitude,
-    longitude,
-    battery: stateOfCharge,
-    range: latestRange,
-    bookable: true,
-    station: station.id,
-    pricing: PRICES[type],
-  };
 }
 
-/** By its id, or by the number that stands on it. */
+/** The map service has the same vehicles in layers of its own: by provider, the others by type. */
+const LAYERS = ['TIER', 'VOI', 'RADURA', 'MILES', 'MOPPA'];
+const layerOf = ({ providerName, type }: FreeFloatingVehicle) =>
+  LAYERS.includes(providerName) ? providerName : type;
+
+const layerAddresses = (call: Call) =>
+  Object.fromEntries(
+    [...new Set(area(call).map(layerOf))].map((layer) => [
+      layer,
+      `/corvane/rest/mapservice/geojson/layer/${layer}?${call.query}`,
+    ]),
+  );
+
+const layer = (call: Call) => ({
+  type: 'FeatureCollection',
+  features: area(call)
+    .filter((vehicle) => layerOf(vehicle) === call.params['layer'])
+    .map(({ id, type, name, providerName, longitude, latitude }) => ({
+      type: 'Feature',
+      geometry: { type: 'Point', coordinates: [longitude, latitude] },
+      properties: { id, type, name, providerName },
+    })),
+});
+
 function one({ params, state }: Call): FreeFloatingVehicle {
-  const { id } = params;
-  const provider = params['provider'].toUpperCase();
-  const found = morlen()
-    .freeFloating(state.now())
-    .find((vehicle) => vehicle.provider === provider && [vehicle.id, vehicle.name].includes(id));
-  const vehicle = found ? record(found) : stationRecord(provider, id, state.now());
+  const vehicle = findVehicle(state, params['provider'], params['id']);
   if (!vehicle) throw notFound();
   return vehicle;
 }
 
 function withWay(call: Call): FreeFloatingVehicle {
   const vehicle = one(call);
-  const at = fromLngLat(vehicle.longitude, vehicle.latitude);
-  return { ...vehicle, routeInformation: wayTo(call, at) };
+  const holder = holderOf(call.state, vehicle);
+  const isHis = holder !== null && sessionsOf(call.state).get(tokenOf(call))?.userId === holder;
+  return {
+    ...vehicle,
+    ...(isHis && vehicle.type === 'CAR_SHARING' && { fuelCardPin: '4711' }),
+    routeInformation: wayTo(call, pointOf(vehicle)),
+  };
 }
 
 /** A scanned text holds the vehicle's id somewhere, as in "https://tier.example/TIER-1004". */
@@ -102,11 +67,11 @@ function scanned({ body, state }: Call): FreeFloatingVehicle {
   const { value } = (body ?? {}) as { value?: unknown };
   if (typeof value !== 'string') throw invalid('"value" must hold the scanned text');
   const words = value.toUpperCase().split(/[^A-Z0-9-]+/);
-  const found = morlen()
-    .freeFloating(state.now())
-    .find(({ id }) => words.includes(id));
+  const found = words
+    .map((word) => findVehicle(state, word.split('-')[0], word))
+    .find((vehicle) => vehicle);
   if (!found) throw notFound();
-  return record(found);
+  return found;
 }
 
 /** Whose vehicles carry a code, with what it looks like. */
@@ -115,12 +80,15 @@ const CODES = Object.fromEntries(
 );
 
 const FREE_FLOATING = '/corvane/rest/freefloating';
+const MAP_SERVICE = '/corvane/rest/mapservice/geojson';
 
 export const vehicleRoutes: readonly Route[] = [
   ['GET', FREE_FLOATING, area],
   ['GET', `${FREE_FLOATING}/vehicle/:provider/:id`, withWay],
   ['POST', `${FREE_FLOATING}/vehicle/qrcode`, scanned],
   ['GET', `${FREE_FLOATING}/pricing/:provider/:id`, (call) => one(call).pricing],
+  ['GET', `${MAP_SERVICE}/url`, layerAddresses],
+  ['GET', `${MAP_SERVICE}/layer/:layer`, layer],
   [
     'GET',
     '/corvane/rest/frontendconfig/list/providers/parameters/QR_CODE_MATCHER_REGEX',

@@ -36,6 +36,7 @@ describe('what the map, the places and the departures ask for', () => {
     const vehicles = (query: string) =>
       get<FreeFloatingVehicle[]>(`freefloating?${CENTRE}&${query}`).then(({ body }) => body);
     expect(await vehicles('types=SCOOTER&provider=NO_PROVIDER')).toEqual([]);
+    expect(await vehicles('types=SCOOTER')).toEqual([]);
     const scooters = await vehicles('types=SCOOTER&provider=VOI');
     expect(new Set(scooters.map((one) => one.providerName))).toEqual(new Set(['VOI']));
   });
@@ -116,9 +117,12 @@ describe('what the map, the places and the departures ask for', () => {
     const { body } = await rest<PlaceInformations>('POST', 'areainformation', {
       availabilityRequestDTOS: [...availabilityRequestDTOS, { placeId: 77 }],
     });
-    const all = Object.values(body.placeInformations).map((one) => one.sharingAvailability!);
+    const all = Object.entries(body.placeInformations);
     expect(all).toHaveLength(stations.length);
-    const { availableVehicles, vehicles } = all.find((one) => one.availableVehicles > 0)!;
+    const [placeId, counted] = all.find(([, one]) => one.sharingAvailability!.availableVehicles)!;
+    const station = await get<PlaceInformation>(`areainformation/${placeId}`);
+    const { availableVehicles, vehicles } = station.body.sharingAvailability!;
+    expect(counted.sharingAvailability).toMatchObject({ availableVehicles, vehicles: null });
     expect(vehicles).toHaveLength(availableVehicles);
     const [{ id, latitude }] = vehicles!;
     const found = await get(`freefloating/vehicle/radura/${id}?${HERE}`);

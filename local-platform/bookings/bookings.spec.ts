@@ -1,0 +1,128 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
+import type { PlaceInformation } from '../../src/app/backend/places/place-information';
+import type { Place } from '../../src/app/backend/places/place';
+import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle';
+import { usePlatform } from '../testing.ts';
+
+const AROUND = 'latitude=51.615&longitude=10.945&radius=1';
+
+describe('rentals and bookings', () => {
+  const { ask, rest, login } = usePlatform();
+  const at = (time: string) => ask('PUT', '/platform/clock', { time, running: false });
+  const session = async (username?: string) =>
+    String((await login(undefined, undefined, username)).body['token']);
+  const scooters = async () =>
+    (
+      await rest<FreeFloatingVehicle[]>(
+        'GET',
+        `freefloating?${AROUND}&types=SCOOTER&provider=TIER,VOI`,
+      )
+    ).body;
+  const current = async (token: string) =>
+    (await rest<Booking[]>('GET', 'bookings/customer/currentBookings', undefined, token)).body;
+
+  beforeEach(() => at('2026-12-22T12:00:00+01:00'));
+
+  it('lends a scooter to one customer, once his bank has agreed, and leaves it where he parks', async () => {
+    const [jana, lotte] = [await session(), await session('lotte.sommer@beispiel.de')];
+    const [vehicle] = await scooters();
+    const start = (more: object, token = jana) =>
+      rest<Booking>('POST', 'freefloating/start', { vehicle, ...more }, token);
+
+    const asked = (await start({ payment3dSecureSuccessUrl: 'a/logpay/succesful' })).body;
+    expect(asked.status).toBe('CONFIRMED');
+    expect((await scooters()).map(({ id }) => id)).not.toContain(vehicle.id);
+    expect((await start({}, lotte)).body).toMatchObject({
+      errorMessageKey: 'SCOOTER_VEHICLE_NOT_AVAILABLE',
+    });
+
+    const again = { bookingId: asked.id, payment3dSecureState: 'SUCCESSFUL' };
+    expect((await start(again)).status).toBe(409);
+    const page = new URL(asked.authorizationPageUrl!);
+    expect((await ask('GET', `${page.pathname}/passed${page.search}`)).status).toBe(302);
+    const [running, repeated] = [(await start(again)).body, (await start(again)).body];
+    expect([running.id, running.status]).toEqual([asked.id, 'UNLOCKED']);
+    expect(repeated).toEqual(running);
+    expect((await current(jana)).map((one) => one.mobilityType).sort()).toEqual([
+      'CAR_SHARING',
+      'SCOOTER',
+    ]);
+
+    await at('2026-12-22T12:10:00+01:00');
+    const end = (lat: number, lon: number) =>
+      rest<Booking>(
+        'POST',
+        'freefloating/end',
+        { booking: running, userEndLocation: { lat, lon } },
+        jana,
+      );
+    expect((await end(52, 12)).body).toMatchObject({
+      errorMessageKey: 'SCOOTER_VEHICLE_OUT_OF_BUSINESS_ZONE',
+    });
+    const ended = (await end(51.6151, 10.9451)).body;
+    expect(ended).toMatchObject({ status: 'USED', usedMinutes: 10, totalCharge: { price: 3.4 } });
+    expect((await scooters()).find(({ id }) => id === vehicle.id)).toMatchObject({
+      latitude: 51.6151,
+      longitude: 10.9451,
+    });
+  });
+
+  it('keeps a reserved vehicle for a quarter of an hour', async () => {
+    const lotte = await session('lotte.sommer@beispiel.de');
+    const [{ id: vehicleId, providerName }] = await scooters();
+    await rest('POST', 'freefloating/book', { vehicleId, providerName }, lotte);
+    expect(await current(lotte)).toHaveLength(1);
+    await at('2026-12-22T12:16:00+01:00');
+    expect(await current(lotte)).toEqual([]);
+    expect((await scooters()).map(({ id }) => id)).toContain(vehicleId);
+  });
+
+  it('books a car for a time in which it is free, and then nobody else finds it there', async () => {
+    const lotte = await session('lotte.sommer@beispiel.de');
+    const stations = await rest<Place[]>(
+      'GET',
+      `areainformation?${AROUND}&placeOrOtherMobilityTypes=CAR_SHARING_STATION&provider=BRENKO`,
+    );
+    const [{ id: fromPlace }] = stations.body;
+    const window = (day: number) => ({
+      startLocalDateTime: `2026-12-${day}T10:00:00`,
+      endLocalDateTime: `2026-12-${day}T12:00:00`,
+    });
+    const free = async (day: number) => {
+      const query = new URLSearchParams(window(day));
+      const { body } = await rest<PlaceInformation>('GET', `areainformation/${fromPlace}?${query}`);
+      return body.sharingAvailability!.vehicles!.map(({ id }) => id);
+    };
+    const [vehicleId] = await free(24);
+    const book = (day: number) =>
+      rest<Booking>(
+        'POST',
+        'bookings/customer',
+        { mobilityType: 'CAR_SHARING', fromPlace: String(fromPlace), vehicleId, ...window(day) },
+        lotte,
+      );
+    const { id } = (await book(24)).body;
+    expect(await free(24)).not.toContain(vehicleId);
+    expect((await book(24)).body).toMatchObject({
+      errorMessageKey: 'VEHICLE_ALREADY_BOOKED_AT_THIS_TIME',
+    });
+    await rest('DELETE', `bookings/customer/${id}`, undefined, lotte);
+    expect(await free(24)).toContain(vehicleId);
+  });
+
+  it('lists page by page what belongs to the customer', async () => {
+    const jana = await session();
+    const page = async (query: string, token = jana) =>
+      (await rest<Booking[]>('GET', `bookings/customer?${query}`, undefined, token)).body.map(
+        ({ id }) => id,
+      );
+    const all = await page('mode=ALL&descending=true');
+    const pages = [0, 9].map((offset) =>
+      page(`mode=ALL&descending=true&maxResults=9&offset=${offset}`),
+    );
+    expect((await Promise.all(pages)).flat()).toEqual(all);
+    expect(await page('mode=ALL')).toEqual([...all].reverse());
+    expect(await page('mode=RECENT')).toHaveLength(1);
+    expect(await page('mode=ALL', await session('lotte.sommer@beispiel.de'))).toEqual([]);
+  });
+});

@@ -1,0 +1,62 @@
+import type { Account } from '../accounts/accounts.ts';
+import { appAddress, button, companyPage, foreignPage } from '../pages/page.ts';
+import { favoritePayMethod } from '../payment/payment.ts';
+import { redirect, Refusal, type Call, type Route } from '../server/http.ts';
+import { remembers } from '../state/platform-state.ts';
+
+/** For which bookings the page was passed, and whose card is known since then. */
+const checksOf = remembers(() => ({ passed: new Set<number>(), known: new Set<number>() }));
+
+/** How a request says where the payment provider sends the customer, and that he has been there. */
+export interface CardCheck {
+  readonly bookingId?: number | null;
+  readonly payment3dSecureState?: string | null;
+  readonly payment3dSecureSuccessUrl?: string | null;
+  readonly payment3dSecureFailureUrl?: string | null;
+}
+
+/**
+ * The page that a customer has to pass before his first ride with a credit card; null when nothing
+ * stands in the way.
+ */
+export function cardCheck(
+  call: Call,
+  account: Account,
+  bookingId: number,
+  request: CardCheck,
+): string | null {
+  const method = favoritePayMethod(call, account);
+  if (!method) throw new Refusal(409, 'BOOKING_ERROR_NO_PAYMETHOD');
+  const { passed, known } = checksOf(call.state);
+  if (method.paymentType !== 'POSTCC' || known.has(account.userId)) return null;
+  if (request.payment3dSecureState === 'SUCCESSFUL') {
+    if (!passed.has(bookingId)) throw new Refusal(409, 'LOGPAY_VERIFY_PAYMENT_FAILED');
+    known.add(account.userId);
+    return null;
+  }
+  const back = (url?: string | null) => `${appAddress(call)}#/${url ?? ''}`;
+  return foreignPage(call, '3d-secure', {
+    booking: String(bookingId),
+    success: back(request.payment3dSecureSuccessUrl),
+    failure: back(request.payment3dSecureFailureUrl),
+  });
+}
+
+const page = ({ query, path }: Call) =>
+  companyPage(
+    'Bank von Morlen',
+    '#0b5c4a',
+    '<h1>Kartenzahlung bestätigen</h1><p>LogPay Morlen prüft Deine Karte. Wir reservieren 1,00 €.</p>' +
+      button(`${path}/passed?${query}`, 'Bestätigen', true) +
+      button(query.get('failure') ?? '', 'Ablehnen'),
+  );
+
+function pass({ query, state }: Call) {
+  checksOf(state).passed.add(Number(query.get('booking')));
+  return redirect(query.get('success') ?? '');
+}
+
+export const cardCheckRoutes: readonly Route[] = [
+  ['GET', '/pages/3d-secure', page],
+  ['GET', '/pages/3d-secure/passed', pass],
+];

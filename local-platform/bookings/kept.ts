@@ -1,0 +1,79 @@
+import type { Booking, BookingStatus } from '../../src/app/backend/bookings/booking';
+import { customer } from '../accounts/sessions.ts';
+import type { Account } from '../accounts/accounts.ts';
+import { notFound, type Call } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { leaveVehicle } from '../world/fleet.ts';
+import { readyMadeBookings } from './ready-made.ts';
+
+export interface Kept {
+  readonly userId: number;
+  booking: Booking;
+}
+
+const storeOf = remembers(() => ({ last: 4_710, list: null as Kept[] | null }));
+
+/** Everybody's, as they stand now: what was only reserved runs out by itself. */
+export function bookingsOf(state: PlatformState): Kept[] {
+  const store = storeOf(state);
+  store.list ??= readyMadeBookings(state.now()).map(({ userId, booking }) => ({
+    userId,
+    booking: { ...booking, id: ++store.last },
+  }));
+  const now = localText(state.now());
+  for (const kept of store.list) {
+    const { status, originalEndLocalDateTime } = kept.booking;
+    if (status !== 'CONFIRMED' || !originalEndLocalDateTime || originalEndLocalDateTime > now) {
+      continue;
+    }
+    kept.booking = { ...kept.booking, status: 'EXPIRED' };
+    release(state, kept.booking);
+  }
+  return store.list;
+}
+
+export const release = (
+  state: PlatformState,
+  booking: Booking,
+  at?: { lat: number; lon: number },
+) => leaveVehicle(state, booking.provider!.name, booking.bookingResourceId ?? '', at);
+
+export function addBooking(call: Call, account: Account, booking: Omit<Booking, 'id'>): Kept {
+  const list = bookingsOf(call.state);
+  const { customerType, firstname, lastname, userId } = account;
+  const kept = {
+    userId,
+    booking: {
+      ...booking,
+      id: ++storeOf(call.state).last,
+      customer: { customerType, name: `${firstname} ${lastname}` },
+    },
+  };
+  list.push(kept);
+  return kept;
+}
+
+/** Somebody else's are not there. */
+export function ownBooking(call: Call, id: unknown): Kept {
+  const { userId } = customer(call);
+  const found = bookingsOf(call.state).find(
+    (kept) => kept.userId === userId && String(kept.booking.id) === String(id),
+  );
+  if (!found) throw notFound();
+  return found;
+}
+
+export function change(kept: Kept, fields: Partial<Booking>): Booking {
+  return (kept.booking = { ...kept.booking, ...fields });
+}
+
+const RUNNING: readonly BookingStatus[] = [
+  'UNLOCKED',
+  'PAUSED',
+  'PAUSED_LOCKED',
+  'PAUSED_UNLOCKED',
+];
+export const isRunning = ({ booking }: Kept) => RUNNING.includes(booking.status);
+export const isCurrent = (kept: Kept) =>
+  isRunning(kept) || ['CONFIRMED', 'PLANNED'].includes(kept.booking.status);

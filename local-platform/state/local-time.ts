@@ -1,0 +1,5 @@
+/** Local date and time as the platform writes them, without a zone. */
+export function localText(time: Date): string {
+  const shifted = new Date(time.getTime() - time.getTimezoneOffset() * 60_000);
+  return shifted.toISOString().slice(0, 19);
+}
