@@ -1,0 +1,51 @@
+import type { Place } from '../places/place';
+
+/** A favourite place, and what its owner calls it. */
+export interface FavoritePlaceContent {
+  readonly place: Place;
+  readonly title?: string;
+}
+
+/** A favourite way. The way back is another one. */
+export interface FavoriteConnectionContent {
+  readonly startPlace: Place;
+  readonly endPlace: Place;
+}
+
+type Connection = FavoriteConnectionContent;
+
+/** By id, or by name where neither has an id: whatever else has changed, it is the same place. */
+const arePlacesSame = (one: Place, other: Place): boolean =>
+  one.id == null && other.id == null ? one.name === other.name : one.id === other.id;
+
+const areConnectionsSame = (one: Connection, other: Connection): boolean =>
+  arePlacesSame(one.startPlace, other.startPlace) && arePlacesSame(one.endPlace, other.endPlace);
+
+export const FavoriteUtils = { arePlacesSame, areConnectionsSame };
+
+/** Older favourites are the place itself. Null for what can't be read. */
+export function parseFavoritePlaceContent(content: unknown): FavoritePlaceContent | null {
+  const { place, title } = record<FavoritePlaceContent>(content);
+  if (isPlace(place)) return { place, title };
+  const bare = record<Place>(content);
+  return isPlace(bare) ? { place: bare, title: '' } : null;
+}
+
+export function parseFavoriteConnection(content: unknown): Connection | null {
+  const { startPlace, endPlace } = record<Connection>(content);
+  return isPlace(startPlace) && isPlace(endPlace) ? { startPlace, endPlace } : null;
+}
+
+/** The platform keeps JSON as text, the device the record itself. */
+function record<T>(content: unknown): Partial<T> {
+  try {
+    const value: unknown = typeof content === 'string' ? JSON.parse(content) : content;
+    return value ?? {};
+  } catch {
+    return {};
+  }
+}
+
+function isPlace(value: Partial<Place> | undefined): value is Place {
+  return !!value && (value.id != null || !!value.name);
+}
