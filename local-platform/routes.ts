@@ -10,6 +10,8 @@ import { controlRoutes } from './controls/controls.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
 import { paymentRoutes } from './payment/payment.ts';
+import { onDemandRoutes } from './rides/on-demand.ts';
+import { taxiRoutes } from './rides/taxi.ts';
 import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
 import { mapRoutes } from './town/map-routes.ts';
@@ -50,4 +52,6 @@ export const routes: readonly Route[] = [
   ...bookingRoutes,
   ...rentalRoutes,
   ...cardCheckRoutes,
+  ...onDemandRoutes,
+  ...taxiRoutes,
 ];

@@ -12,7 +12,7 @@ import { takenTimes } from '../world/calendar.ts';
 import { listOf, numberOf } from '../world/area.ts';
 import { spots } from '../world/spots.ts';
 import { hasCars, vehiclesOf } from '../world/station-vehicles.ts';
-import { cardCheck } from './card-check.ts';
+import { confirm } from './card-check.ts';
 import { addBooking, bookingsOf, change, isCurrent, ownBooking, type Kept } from './kept.ts';
 import { cancel, finish, reserve, unlock } from './rentals.ts';
 
@@ -69,7 +69,7 @@ function checkWindow(call: Call, vehicleId: string, begin: string, end: string, 
 function bookCar(call: Call, request: SharingBookingRequest): Booking {
   const account = customer(call);
   if (request.bookingId != null) {
-    return checkedBooking(call, ownBooking(call, request.bookingId), request);
+    return confirm(call, ownBooking(call, request.bookingId), request);
   }
   const spot = spots().byId.get(Number(request.fromPlace));
   const vehicle =
@@ -93,12 +93,7 @@ function bookCar(call: Call, request: SharingBookingRequest): Booking {
     plannedDistance: request.plannedDistance,
     predictedRange: vehicle.latestRange,
   });
-  return checkedBooking(call, kept, request);
-}
-
-function checkedBooking(call: Call, kept: Kept, request: SharingBookingRequest): Booking {
-  const page = cardCheck(call, customer(call), kept.booking.id, request);
-  return page ? { ...kept.booking, authorizationPageUrl: page } : kept.booking;
+  return confirm(call, kept, request);
 }
 
 const requestOf = ({ body }: Call) => (body ?? {}) as SharingBookingRequest;

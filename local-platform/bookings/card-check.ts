@@ -1,8 +1,12 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
 import type { Account } from '../accounts/accounts.ts';
+import { customer } from '../accounts/sessions.ts';
 import { appAddress, button, companyPage, foreignPage } from '../pages/page.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { redirect, Refusal, type Call, type Route } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
 import { remembers } from '../state/platform-state.ts';
+import { change, type Kept } from './kept.ts';
 
 /** For which bookings the page was passed, and whose card is known since then. */
 const checksOf = remembers(() => ({ passed: new Set<number>(), known: new Set<number>() }));
@@ -40,6 +44,21 @@ export function cardCheck(
     success: back(request.payment3dSecureSuccessUrl),
     failure: back(request.payment3dSecureFailureUrl),
   });
+}
+
+const PATIENCE = 5 * 60_000;
+
+/** Books for good, or holds it for a while until the customer's bank has agreed. */
+export function confirm(call: Call, kept: Kept, request: CardCheck): Booking {
+  const authorizationPageUrl = cardCheck(call, customer(call), kept.booking.id, request);
+  if (!authorizationPageUrl) {
+    return change(kept, { status: 'CONFIRMED', originalEndLocalDateTime: null });
+  }
+  const until = localText(new Date(call.state.now().getTime() + PATIENCE));
+  return {
+    ...change(kept, { status: 'PLANNED', originalEndLocalDateTime: until }),
+    authorizationPageUrl,
+  };
 }
 
 const page = ({ query, path }: Call) =>

@@ -24,7 +24,8 @@ export function bookingsOf(state: PlatformState): Kept[] {
   const now = localText(state.now());
   for (const kept of store.list) {
     const { status, originalEndLocalDateTime } = kept.booking;
-    if (status !== 'CONFIRMED' || !originalEndLocalDateTime || originalEndLocalDateTime > now) {
+    const isHeld = status === 'CONFIRMED' || status === 'PLANNED';
+    if (!isHeld || !originalEndLocalDateTime || originalEndLocalDateTime > now) {
       continue;
     }
     kept.booking = { ...kept.booking, status: 'EXPIRED' };

@@ -14,6 +14,7 @@ import {
   addBooking,
   bookingsOf,
   change,
+  isCurrent,
   isRunning,
   ownBooking,
   release,
@@ -97,7 +98,7 @@ function start(call: Call): Booking {
 }
 
 export function cancel(call: Call, kept: Kept): void {
-  if (kept.booking.status !== 'CONFIRMED') throw new Refusal(409, 'BOOKING_TOO_LATE_FOR_CANCEL');
+  if (isRunning(kept) || !isCurrent(kept)) throw new Refusal(409, 'BOOKING_TOO_LATE_FOR_CANCEL');
   change(kept, { status: 'CANCELLED', cancellationDateTime: localText(call.state.now()) });
   release(call.state, kept.booking);
 }

@@ -10,16 +10,24 @@ const METRES_A_SECOND = 1.25;
 
 let walks: ReturnType<typeof createWalks> | null = null;
 
+/** The way along the streets, or null where none leads there. */
+export function wayBetween(from: Point, to: Point): Point[] | null {
+  walks ??= createWalks(morlen().roads);
+  return walks(from, to);
+}
+
+export const geometryOf = (way: readonly Point[]) =>
+  way.map(position).map(({ latitude: lat, longitude: lon }) => ({ lat, lon }));
+
 /** The way on foot from where the passenger is, if the request says so. */
 export function wayTo(call: Call, at: Point): RouteInformation | null {
   const from = positionOf(call, 'userPositionLat', 'userPositionLon');
-  walks ??= createWalks(morlen().roads);
-  const way = from && walks(from, at);
+  const way = from && wayBetween(from, at);
   if (!way) return null;
   const metres = lengthOf(way);
   return {
     lengthInM: Math.round(metres),
     durationInS: Math.round(metres / METRES_A_SECOND),
-    routeGeometry: way.map(position).map(({ latitude: lat, longitude: lon }) => ({ lat, lon })),
+    routeGeometry: geometryOf(way),
   };
 }

@@ -20,6 +20,7 @@ export interface ProviderZones {
 
 /** A bus on demand drives from one of its stops to any other one within its area. */
 export interface OnDemandArea {
+  readonly provider: string;
   readonly name: string;
   readonly area: Polygon;
   readonly stops: readonly Station[];
@@ -39,11 +40,10 @@ const PROVIDERS: readonly [provider: string, reach: number][] = [
   ['MOPPA', 0.85],
   ['MILES', 1.08],
 ];
-const ON_DEMAND: readonly [name: string, places: readonly string[]][] = [
-  ['Morlen Süd', ['Lindenhof', 'Am Hang', 'Heidesiedlung', 'Brückheim']],
-  ['Steinau und Hohenfeld', ['Kastanienberg', 'Steinau', 'Hohenfeld', 'Grünau']],
+const ON_DEMAND: readonly [provider: string, name: string, places: readonly string[]][] = [
+  ['rufa', 'Morlen Süd', ['Lindenhof', 'Am Hang', 'Heidesiedlung', 'Brückheim']],
+  ['ioki', 'Steinau und Hohenfeld', ['Kastanienberg', 'Steinau', 'Hohenfeld', 'Grünau']],
 ];
-const ON_DEMAND_PROVIDER = 'rufa';
 const MIDDLE: Point = [0, -200];
 
 /** Round all the addresses, in a soft line. */
@@ -98,7 +98,7 @@ export function createZones({ addresses, land }: City, stops: readonly Stop[]): 
   });
 
   let id = 60_000;
-  const onDemand = ON_DEMAND.map(([name, places]): OnDemandArea => {
+  const onDemand = ON_DEMAND.map(([provider, name, places]): OnDemandArea => {
     const middles = [...DISTRICTS, ...VILLAGES].filter((one) => places.includes(one.name));
     // In no order, so that not every stop lies on a main road.
     const served = addresses
@@ -116,6 +116,7 @@ export function createZones({ addresses, land }: City, stops: readonly Stop[]): 
       return true;
     });
     return {
+      provider,
       name,
       area: around(middle, edgeOf(served, middle, 24), 1, 150),
       stops: apart.map((address): Station => {
@@ -127,7 +128,7 @@ export function createZones({ addresses, land }: City, stops: readonly Stop[]): 
           id: String(id++),
           kind: 'ON_DEMAND_SPOT',
           name: called,
-          provider: ON_DEMAND_PROVIDER,
+          provider,
           address,
           capacity: 0,
         };

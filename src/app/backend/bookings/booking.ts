@@ -1,4 +1,5 @@
 import type { Place } from '../places/place';
+import type { TaxiProperties, TaxiRouteEstimation } from '../taxi/taxi';
 
 /** What the app knows how to tell; the platform may send others. */
 export type BookingStatus =
@@ -53,6 +54,8 @@ export interface Booking {
   readonly toPlace?: Place | null;
   readonly beginLocalDateTime?: string | null;
   readonly endLocalDateTime?: string | null;
+  /** The begin as a point in time; on-demand rides have it. */
+  readonly beginDateTime?: number | string | null;
   /** When a reservation that is not yet used runs out. */
   readonly originalEndLocalDateTime?: string | null;
   readonly cancellationDateTime?: string | number | null;
@@ -79,6 +82,8 @@ export interface Booking {
   readonly confirmationDetails?: string | null;
   readonly childrenBookings?: readonly Booking[] | null;
   readonly relatedJourneyInfo?: unknown;
+  readonly taxiProperties?: Pick<TaxiProperties, 'taxitypes' | 'orderOptions'> | null;
+  readonly taxiRouteEstimation?: TaxiRouteEstimation | null;
   /** Not booked yet: the customer first has to pass this page of the payment provider. */
   readonly authorizationPageUrl?: string | null;
   /** A coupon was redeemed with the cart. */
