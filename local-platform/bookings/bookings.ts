@@ -188,6 +188,14 @@ export const bookingRoutes: readonly Route[] = [
   ['DELETE', `${CUSTOMER}/:id`, to(cancel)],
   ['GET', `${CUSTOMER}/:id/ical`, to((_, kept) => calendarFile(kept))],
   ['PUT', `${CUSTOMER}/unlock/:id`, to(open)],
+  [
+    'PUT',
+    `${CUSTOMER}/setCostAssignment/:id`,
+    to(
+      ({ body }, kept) =>
+        void change(kept, { costAssignment: typeof body === 'string' ? body : null }),
+    ),
+  ],
   ['PUT', `${CUSTOMER}/lock/:id`, to((_, kept) => change(kept, lockedOf(kept)))],
   ['PUT', `${CUSTOMER}/close/:id`, to(finish)],
   [

@@ -93,6 +93,8 @@ function decoded(piece: string): string {
 }
 
 const LARGEST_BODY = 5_000_000;
+/** Here a bare text is called JSON, and nobody minds. */
+const BARE_TEXT = '/bookings/customer/setCostAssignment/';
 
 export async function readBody(request: IncomingMessage): Promise<unknown> {
   const chunks: Buffer[] = [];
@@ -104,7 +106,8 @@ export async function readBody(request: IncomingMessage): Promise<unknown> {
   }
   const text = Buffer.concat(chunks).toString('utf8');
   if (!text) return null;
-  if (!request.headers['content-type']?.includes('json')) return text;
+  const isJson = request.headers['content-type']?.includes('json');
+  if (!isJson || request.url?.includes(BARE_TEXT)) return text;
   try {
     return JSON.parse(text) as unknown;
   } catch {

@@ -90,6 +90,25 @@ export class BookingService {
     return this.api.put(address`bookings/customer/close/${booking.id}`, booking);
   }
 
+  /** Who in the company pays for it: one of the customer's own texts. */
+  setCostAssignmentToBooking$(id: number, costAssignment: string): Observable<null> {
+    // The bare text, without quotation marks, is what the platform takes for JSON here.
+    const headers = { 'Content-Type': 'application/json;charset=UTF-8' };
+    return this.api
+      .put(address`bookings/customer/setCostAssignment/${id}`, costAssignment, { headers })
+      .pipe(map(() => null));
+  }
+
+  /** For the customer's own calendar. */
+  getICal$(id: number): Observable<Blob> {
+    return this.api.get(address`bookings/customer/${id}/ical`, { responseType: 'blob' });
+  }
+
+  /** Where the invoice can be seen. */
+  getInvoiceUrl$(id: number): Observable<string> {
+    return this.api.get(address`invoices/booking/${id}`, { responseType: 'text' });
+  }
+
   createVehicleFeedback$(feedback: VehicleFeedback): Observable<VehicleFeedback> {
     return this.api.post(address`vehiclefeedback`, feedback);
   }

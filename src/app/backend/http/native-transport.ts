@@ -31,7 +31,8 @@ function nativeOptions({ method, headers, body, responseType = 'json' }: HttpCal
       ...headers,
       ...(responseType === 'json' && { Accept: 'application/json' }),
       // A bare text is no JSON, which the shell would call everything.
-      ...(typeof body === 'string' && { 'content-type': 'text/plain' }),
+      ...(typeof body === 'string' &&
+        !headers?.['Content-Type'] && { 'content-type': 'text/plain' }),
     },
     ...(WITH_BODY.includes(method) && { data: body ?? {}, serializer: 'json' }),
   };

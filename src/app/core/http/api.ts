@@ -20,8 +20,8 @@ export class Api {
     return this.request<T>('POST', address, { ...options, body });
   }
 
-  put<T>(address: Address, body: unknown): Observable<T> {
-    return this.request<T>('PUT', address, { body });
+  put<T>(address: Address, body: unknown, options?: Options): Observable<T> {
+    return this.request<T>('PUT', address, { ...options, body });
   }
 
   delete<T>(address: Address): Observable<T> {
