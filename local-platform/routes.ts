@@ -9,6 +9,7 @@ import { configRoutes } from './config/config.ts';
 import { controlRoutes } from './controls/controls.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
+import { journeyRoutes } from './journeys/journeys.ts';
 import { paymentRoutes } from './payment/payment.ts';
 import { onDemandRoutes } from './rides/on-demand.ts';
 import { taxiRoutes } from './rides/taxi.ts';
@@ -52,6 +53,7 @@ export const routes: readonly Route[] = [
   ...bookingRoutes,
   ...rentalRoutes,
   ...cardCheckRoutes,
+  ...journeyRoutes,
   ...onDemandRoutes,
   ...taxiRoutes,
 ];

@@ -1,6 +1,6 @@
 import type { RidePrice } from '../../src/app/backend/places/ride-price';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
-import { morlen } from '../town/index.ts';
+import { morlen, type Stop } from '../town/index.ts';
 import { sourceSystemId, spots } from './spots.ts';
 
 const SHORT_RIDE = 2_000;
@@ -12,6 +12,12 @@ const FARES = [
   { fareCode: 'Preisstufe C', price: 5.6 },
 ];
 
+/** By the outermost zone; a short ride has its own. */
+export function fareOf(stops: readonly Stop[], metres = Infinity) {
+  const level = metres <= SHORT_RIDE ? 0 : Math.max(...stops.map(({ zone }) => zone));
+  return { ...FARES[level], ticketTypeId: `EINZEL-${level}` };
+}
+
 /** A ride on one line, from one of its stops to another one. */
 function ridePrice({ query }: Call): RidePrice {
   const text = (key: string) => query.get(key) ?? '';
@@ -22,16 +28,15 @@ function ridePrice({ query }: Call): RidePrice {
   const [from, to] = [at('startPlaceId'), at('endPlaceId')];
   if (!line || !from || !to || from === to) throw notFound();
 
-  const short = Math.abs(to.metres - from.metres) <= SHORT_RIDE;
-  const level = short ? 0 : Math.max(from.stop.zone, to.stop.zone);
-  const { fareCode, price } = FARES[level];
+  const metres = Math.abs(to.metres - from.metres);
+  const { price, fareCode, ticketTypeId } = fareOf([from.stop, to.stop], metres);
   const place = (call: typeof from) => spots().byId.get(Number(call.stop.id))!.place;
   return {
     // Tickets for the regional trains are the railway's own.
     bookable: line.kind !== 'TRAIN',
     price: { price },
     fareCode,
-    ticketTypeId: `EINZEL-${level}`,
+    ticketTypeId,
     startPlace: place(from),
     targetPlace: place(to),
   };
