@@ -12,7 +12,9 @@ export const demos: readonly Demo[] = [
   { name: 'choices', load: () => import('./demos/choices') },
   { name: 'flow', load: () => import('./demos/flow') },
   { name: 'form-fields', load: () => import('./demos/form-fields') },
+  { name: 'information', load: () => import('./demos/information') },
   { name: 'markers', load: () => import('./demos/markers') },
+  { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sheet', load: () => import('./demos/sheet') },
   { name: 'tabs', load: () => import('./demos/tabs') },
 ];

@@ -1,12 +1,12 @@
-/** How a booking, a ride or an entry stands; its badge has a look for the first eight. */
+/** How a booking, a ride or an entry stands; the first five have a badge with a colour. */
 export const IconStatus = {
   active: 'active',
   unlocked: 'unlocked',
   cancelled: 'cancelled',
   booked: 'booked',
+  open: 'opened',
   couponAvailable: 'couponAvailable',
   favorite: 'favorite',
-  open: 'opened',
   used: 'used',
   default: 'default',
   cancelRequested: 'cancelRequested',

@@ -7,34 +7,26 @@ import { Component, input } from '@angular/core';
   host: { '[class]': 'status()' },
   styles: `
     :host {
-      --state: #395e6e;
       display: inline-block;
       padding: 4px 10px;
       color: var(--ink);
-      background: color-mix(in srgb, var(--state) 20%, #fff);
+      background: var(--band);
       border-radius: var(--radius-badge);
       font: 600 var(--text-small) var(--face);
       overflow-wrap: anywhere;
     }
     :host(.active),
     :host(.unlocked) {
-      --state: #8ec414;
+      background: #e6f2cd;
     }
     :host(.cancelled) {
-      --state: #dc1a34;
+      background: #f9d5da;
     }
-    :host(.booked),
-    :host(.couponAvailable) {
-      --state: #27b3da;
-    }
-    :host(.favorite) {
-      --state: #0965c0;
+    :host(.booked) {
+      background: #d4f0f8;
     }
     :host(.opened) {
-      --state: #fec028;
-    }
-    :host(.used) {
-      --state: #57575c;
+      background: #fff0cc;
     }
   `,
 })

@@ -1,0 +1,65 @@
+import { Component, computed, input, linkedSignal, OnInit, output } from '@angular/core';
+import addIcon from '@material-symbols/svg-400/outlined/add_circle.svg';
+import removeIcon from '@material-symbols/svg-400/outlined/do_not_disturb_on.svg';
+
+import { Icon } from '../icon/icon';
+
+/** What is heard: the buttons' names, and what follows the number when it is 1 or another one. */
+export interface CounterScreenReaderConfig {
+  readonly adding: string;
+  readonly removing: string;
+  readonly text: string;
+  readonly textPlural: string;
+}
+
+/** Minus, a number, plus. A bound that is absent doesn't limit. */
+@Component({
+  selector: 'app-counter',
+  imports: [Icon],
+  templateUrl: './counter.html',
+  styleUrl: './counter.scss',
+})
+export class CounterComponent implements OnInit {
+  readonly value = input(0);
+  readonly step = input(1);
+  readonly min = input<number | undefined>(0);
+  readonly max = input<number | undefined>(1);
+  readonly disabled = input(false);
+  readonly srCounterConfig = input<CounterScreenReaderConfig>();
+  readonly counterClicked = output<number>();
+
+  /** Taps add up here, however late the owner follows. */
+  protected readonly current = linkedSignal(() => this.value());
+  private readonly lowest = computed(() => this.min() ?? -Infinity);
+  private readonly highest = computed(() => this.max() ?? Infinity);
+  protected readonly canDecrement = computed(
+    () => !this.disabled() && this.current() > this.lowest(),
+  );
+  protected readonly canIncrement = computed(
+    () => !this.disabled() && this.current() < this.highest(),
+  );
+  protected readonly spoken = computed(() => {
+    const texts = this.srCounterConfig();
+    return `${this.current()} ${(this.current() === 1 ? texts?.text : texts?.textPlural) ?? ''}`;
+  });
+  protected readonly icons = { addIcon, removeIcon };
+
+  /** A number out of its bounds is put right, and told, before anybody taps. */
+  ngOnInit(): void {
+    if (this.current() < this.lowest()) this.set(this.lowest());
+    else if (this.current() > this.highest()) this.set(this.highest());
+  }
+
+  protected increment(): void {
+    this.set(Math.min(this.current() + this.step(), this.highest()));
+  }
+
+  protected decrement(): void {
+    this.set(Math.max(this.current() - this.step(), this.lowest()));
+  }
+
+  private set(value: number): void {
+    this.current.set(value);
+    this.counterClicked.emit(value);
+  }
+}

@@ -1,0 +1,82 @@
+import { Component, input, model, output } from '@angular/core';
+
+import { StatusIconData } from '../../core/status/icon-status';
+import { AdditionalInformationItem } from '../additional-information/additional-information';
+import { ItemIcon } from '../item-icon/item-icon';
+import {
+  CounterConfig,
+  LabeledSelectionItemComponent,
+  LabeledSelectionItemType,
+} from '../labeled-selection-item/labeled-selection-item';
+
+/** One row. Unlike a row that stands alone it can only be tapped or lead on if it says so. */
+export interface LabeledSelectionListItem {
+  readonly id?: unknown;
+  readonly type?: LabeledSelectionItemType;
+  readonly label?: string;
+  readonly subLabel?: string;
+  readonly errorLabel?: string;
+  readonly icon?: ItemIcon;
+  readonly status?: StatusIconData;
+  readonly hasSubmenu?: boolean;
+  readonly clickable?: boolean;
+  readonly disabled?: boolean;
+  readonly required?: boolean;
+  readonly expandedLabel?: string;
+  readonly collapsedLabel?: string;
+  readonly counterConfig?: CounterConfig;
+  readonly additionalInformation?: readonly AdditionalInformationItem[] | null;
+}
+
+/** Rows of which one may be chosen. They come back as they were given, with all their own fields. */
+@Component({
+  selector: 'app-labeled-selection-list',
+  imports: [LabeledSelectionItemComponent],
+  template: `
+    @for (item of items(); track item.id ?? $index) {
+      <app-labeled-selection-item
+        [type]="item.type ?? 'list'"
+        [label]="item.label"
+        [sublabel]="item.subLabel"
+        [errorLabel]="item.errorLabel"
+        [icon]="item.icon"
+        [status]="item.status"
+        [hasSubmenu]="item.hasSubmenu"
+        [clickable]="item.clickable"
+        [disabled]="item.disabled"
+        [required]="item.required"
+        [expandedLabel]="item.expandedLabel"
+        [collapsedLabel]="item.collapsedLabel"
+        [counterConfig]="item.counterConfig"
+        [additionalInformation]="item.additionalInformation"
+        [selected]="isSelected(item)"
+        (itemClicked)="handleClick(item)"
+        (counterChange)="handleCounterChange(item, $event)"
+      />
+    }
+  `,
+  host: { class: 'rows' },
+})
+export class LabeledSelectionListComponent<Item extends LabeledSelectionListItem> {
+  readonly items = input<readonly Item[]>([]);
+  readonly selectedItem = model<Item | null>(null);
+  readonly handleSelectItem = output<Item>();
+  readonly handleCounterClick = output<Item>();
+  readonly counterValueChange = output<{ readonly item: Item; readonly value: number }>();
+
+  /** Rows without an id are only the same if they are the same record. */
+  protected isSelected(item: Item): boolean {
+    const selected = this.selectedItem();
+    return !!selected && (item === selected || (item.id != null && item.id === selected.id));
+  }
+
+  protected handleClick(item: Item): void {
+    this.selectedItem.set(item);
+    this.handleSelectItem.emit(item);
+  }
+
+  protected handleCounterChange(item: Item, value: number): void {
+    this.handleCounterClick.emit(item);
+    this.counterValueChange.emit({ item, value });
+  }
+}
