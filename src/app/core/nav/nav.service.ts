@@ -193,8 +193,9 @@ export class NavService {
   /** The browser has already gone there, whatever becomes of it. */
   private followBrowser({ navigationTrigger, restoredState, url }: NavigationStart): void {
     if (navigationTrigger === 'imperative') return;
+    // A step that was overtaken before it arrived is empty.
     const known = this.steps.findIndex(
-      (step) => step.id === restoredState?.navigationId && step.url === url,
+      (step) => step?.id === restoredState?.navigationId && step?.url === url,
     );
     if (known >= 0) this.step = known;
     else if (restoredState)
