@@ -17,4 +17,5 @@ export const demos: readonly Demo[] = [
   { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sheet', load: () => import('./demos/sheet') },
   { name: 'tabs', load: () => import('./demos/tabs') },
+  { name: 'toolbar', load: () => import('./demos/toolbar') },
 ];

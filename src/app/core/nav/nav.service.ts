@@ -56,8 +56,8 @@ export class NavService {
 
   private readonly current = signal(PLAIN_PAGE);
   private readonly path = signal('/');
+  private readonly lastJourneyPage = signal('/journey');
   private readonly menu$ = new Subject<void>();
-  private journeyRoute = '/journey';
 
   /** The steps of the browser's history that the app knows, and on which it is. */
   private readonly steps: { id: number; url: string }[] = [];
@@ -74,6 +74,14 @@ export class NavService {
     return navBar && pageTitle.type !== 'NONE' && !empty;
   });
   readonly bottomNavBarShown = computed(() => this.page().bottomNavBar);
+  /** From the search form to its results, from other journey pages to the form, else where one was. */
+  readonly journeyRoute = computed(() => {
+    if (AppConfig.TENANT === 'kostel') return '/journey';
+    if (this.area() !== 'journey') return this.lastJourneyPage();
+    return this.path() === '/journey' ? '/journey/results' : '/journey';
+  });
+  /** While a passenger is checked in, the tickets tab leads to the running trip. */
+  readonly checkedIn = signal(false);
 
   constructor() {
     this.router.events.subscribe((event) => {
@@ -172,13 +180,8 @@ export class NavService {
     else void this.router.navigateByUrl('/', { replaceUrl: true });
   }
 
-  /** From the search form to its results, from other journey pages to the form, else where one was. */
   navigateJourneyRoutes(): void {
-    if (this.area() === 'journey') {
-      const toResults = this.path() === '/journey' && AppConfig.TENANT !== 'kostel';
-      this.journeyRoute = toResults ? '/journey/results' : '/journey';
-    }
-    void this.router.navigateByUrl(this.journeyRoute);
+    void this.router.navigateByUrl(this.journeyRoute());
   }
 
   /** Between two screens: what the former one wanted is over. */
@@ -204,7 +207,9 @@ export class NavService {
   }
 
   private arrive({ id, urlAfterRedirects: url }: NavigationEnd): void {
-    this.path.set(pathOf(url));
+    const path = pathOf(url);
+    this.path.set(path);
+    if (path === '/journey' || path === '/journey/results') this.lastJourneyPage.set(path);
     const former = this.steps[this.step];
     const replaced = this.router.getCurrentNavigation()?.extras.replaceUrl;
     if (former && former.url !== url && !replaced) this.steps.length = ++this.step;

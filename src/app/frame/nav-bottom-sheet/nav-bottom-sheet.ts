@@ -14,13 +14,21 @@ import { TABS } from './tabs';
   imports: [Icon, RouterLink, TextPipe],
   template: `
     <nav [attr.aria-label]="'MAIN_NAV_TABS' | text: 'Bereiche'">
-      @for (tab of tabs(); track tab.route) {
+      @for (tab of tabs(); track tab) {
         <a
-          [routerLink]="tab.route"
-          [class.active]="tab.areas.includes(area()) || tab.reached?.includes(area())"
-          [attr.aria-current]="tab.areas.includes(area()) ? 'page' : null"
+          [routerLink]="tab.route(nav)"
+          [class.active]="tab.areas.includes(nav.area()) || tab.reached?.includes(nav.area())"
+          [attr.aria-current]="tab.areas.includes(nav.area()) ? 'page' : null"
         >
-          <app-icon [svg]="tab.icon" />
+          @if (tab.reached && avatar(); as avatar) {
+            @if (avatar.length > 1) {
+              <img class="avatar" [src]="avatar" alt="" />
+            } @else {
+              <span class="avatar" aria-hidden="true">{{ avatar }}</span>
+            }
+          } @else {
+            <app-icon [svg]="tab.icon" />
+          }
           {{ tab.textKey | text: tab.text }}
         </a>
       }
@@ -29,9 +37,18 @@ import { TABS } from './tabs';
   styleUrl: './nav-bottom-sheet.scss',
 })
 export class NavBottomSheetComponent {
-  private readonly session = toSignal(inject(AuthService).getCurrentAppSession$(), {
-    initialValue: null,
-  });
-  protected readonly area = inject(NavService).area;
+  private readonly auth = inject(AuthService);
+  protected readonly nav = inject(NavService);
+  private readonly session = toSignal(this.auth.getCurrentAppSession$(), { initialValue: null });
   protected readonly tabs = computed(() => TABS.filter(({ shown }) => shown(this.session())));
+
+  private readonly oneOfTwo = toSignal(this.auth.getCurrentAppSessionByTwoAccount$(true));
+  /** Tells which of two accounts is the current one: its picture, or a letter. */
+  protected readonly avatar = computed(() => {
+    const session = this.oneOfTwo();
+    if (!session) return '';
+    const { avatar, customerType, firstname, username } = session;
+    const sign = customerType === 'BUSINESS' ? 'assets/business.svg' : (firstname || username)[0];
+    return avatar?.base64 || sign;
+  });
 }

@@ -4,6 +4,7 @@ import ticketsIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
 
 import { AppSession } from '../../backend/session/app-session';
 import { AppConfig } from '../../core/config/app-config';
+import { NavService } from '../../core/nav/nav.service';
 import bookingsIcon from '../icons/bookings.svg';
 import mapIcon from '../icons/map.svg';
 
@@ -11,7 +12,7 @@ export interface Tab {
   readonly textKey: string;
   readonly text: string;
   readonly icon: string;
-  readonly route: string;
+  readonly route: (nav: NavService) => string;
   /** First pieces of the addresses that belong to it. */
   readonly areas: readonly string[];
   /** Reached from it, so it is highlighted there, too. */
@@ -33,7 +34,7 @@ export const TABS: readonly Tab[] = [
     textKey: 'NAV_BOTTOM_SHEET_BOOKINGS',
     text: 'Buchungen',
     icon: bookingsIcon,
-    route: '/bookings',
+    route: () => '/bookings',
     areas: ['bookings'],
     shown: (session) => AppConfig.SHOW_BOOKING_ON_NAV && !!session,
   },
@@ -41,7 +42,7 @@ export const TABS: readonly Tab[] = [
     textKey: 'NAV_BOTTOM_SHEET_TICKETS',
     text: 'Tickets',
     icon: ticketsIcon,
-    route: '/ticketshop',
+    route: (nav) => (nav.checkedIn() ? '/e-tarif' : '/ticketshop'),
     areas: ['ticketshop', 'tickets', 'e-tarif'],
     shown: () => AppConfig.HAS_TICKET_NAVIGATION,
   },
@@ -49,7 +50,7 @@ export const TABS: readonly Tab[] = [
     textKey: 'NAV_BOTTOM_SHEET_MAP',
     text: 'Karte',
     icon: mapIcon,
-    route: '/home',
+    route: () => '/home',
     areas: ['home'],
     shown: () => true,
   },
@@ -57,10 +58,10 @@ export const TABS: readonly Tab[] = [
     textKey: 'NAV_BOTTOM_SHEET_CONNECTION',
     text: 'Verbindung',
     icon: journeyIcon,
-    route: '/journey',
+    route: (nav) => nav.journeyRoute(),
     areas: ['journey'],
     shown: () => true,
   },
-  { ...account, route: '/account', shown: (session) => !!session },
-  { ...account, route: '/public-account', shown: (session) => !session },
+  { ...account, route: () => '/account', shown: (session) => !!session },
+  { ...account, route: () => '/public-account', shown: (session) => !session },
 ];

@@ -48,7 +48,7 @@ const entry = (
   shown = always,
 ): MenuEntry => ({ textKey, text, icon, route, shown });
 
-export const FOR_EVERYBODY: readonly MenuEntry[] = [
+const FOR_EVERYBODY: readonly MenuEntry[] = [
   entry(
     'MAIN_NAV_LOGIN',
     'Anmelden & Registrieren',
@@ -67,7 +67,7 @@ export const FOR_EVERYBODY: readonly MenuEntry[] = [
   entry('MAIN_NAV_JOURNEY_SEARCH', 'Verbindungssuche', journeyIcon, 'journey'),
 ];
 
-export const MINE: readonly MenuEntry[] = [
+const MINE: readonly MenuEntry[] = [
   entry(
     'MAIN_NAV_TICKETS',
     'Meine Tickets',
@@ -97,8 +97,15 @@ export const MINE: readonly MenuEntry[] = [
   entry('MAIN_NAV_ACCOUNT', 'Mein Account', accountIcon, 'account', customer),
 ];
 
-export const ABOUT: readonly MenuEntry[] = [
+const ABOUT: readonly MenuEntry[] = [
   entry('MAIN_NAV_FAQS', 'Hilfe', helpIcon, 'faqs'),
   entry('MAIN_NAV_ABOUT', 'Über', infoIcon, 'about'),
   entry('MAIN_NAV_CONTACT', 'Kontakt', mailIcon, 'feedback'),
 ];
+
+/** What this customer, or a visitor, finds in the menu. */
+export function menuEntries(session: AppSession | null): MenuEntry[][] {
+  // A visitor has too little of his own for a group.
+  const groups = session ? [FOR_EVERYBODY, MINE, ABOUT] : [[...FOR_EVERYBODY, ...MINE], ABOUT];
+  return groups.map((group) => group.filter(({ shown }) => shown(session)));
+}

@@ -1,19 +1,22 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 
+import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { TitleBar } from '../title-bar/title-bar';
 
 /** Stands where a page will be, and says so. */
 @Component({
   selector: 'app-not-there-yet',
-  imports: [TextPipe, TitleBar],
+  imports: [TextPipe],
   template: `
-    <app-title-bar>{{ title }}</app-title-bar>
     <p class="empty">{{ 'PAGE_NOT_THERE_YET' | text: 'Diese Seite gibt es noch nicht.' }}</p>
   `,
   host: { class: 'page' },
 })
 export default class NotThereYet {
-  protected readonly title = inject(ActivatedRoute).snapshot.title;
+  constructor() {
+    const nav = inject(NavService);
+    nav.setPageTitle(inject(ActivatedRoute).snapshot.title ?? '');
+    nav.setShowBackButton(true);
+  }
 }

@@ -1,0 +1,26 @@
+import { Component, input } from '@angular/core';
+
+import { NavButton } from '../../core/nav/nav.service';
+import { Icon } from '../../ui-kit/icon/icon';
+
+/** One of the page's buttons, wherever the frame draws it. */
+@Component({
+  selector: 'app-nav-button',
+  imports: [Icon],
+  template: `
+    <button
+      type="button"
+      class="icon-button"
+      [class.active]="button().active"
+      [attr.aria-label]="button().title"
+      [title]="button().title"
+      (click)="button().callback()"
+    >
+      <app-icon [svg]="button().icon" />
+    </button>
+  `,
+  host: { style: 'display: contents' },
+})
+export class NavButtonComponent {
+  readonly button = input.required<NavButton>();
+}
