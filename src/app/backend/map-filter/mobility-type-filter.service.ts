@@ -120,10 +120,9 @@ export class MobilityTypeFilterService {
 
   /** Emits once when the providers are known; fails when the platform does not tell them. */
   getMobilityProviders$(): Observable<readonly MapFilterResponse[]> {
-    const load$ = this.api.get<readonly MapFilterResponse[] | null>(address`filters/maps`).pipe(
+    const load$ = this.api.get<readonly MapFilterResponse[]>(address`filters/maps`).pipe(
       this.scope.own(),
-      map((groups) => groups ?? []),
-      tap((groups) => this.takeProviders(groups)),
+      tap((groups) => this.takeProviders(groups)), // fails, too, where the answer is none
     );
     return this.groupLoads.ask('', load$);
   }
