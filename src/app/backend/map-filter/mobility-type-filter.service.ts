@@ -14,8 +14,7 @@ import type { Favorite } from '../places/favorite';
 import { AuthService } from '../session/auth.service';
 import { mobilityTypeToMapRootFilterTypes, zenModeToMobilityType } from './filter-lists';
 import type { MapFilterResponse } from './map-filter';
-
-type Providers = Record<string, boolean>;
+import { defaultFilter, Providers, readFilter, withChoice } from './stored-filter';
 
 export const MOBILITY_TYPE_FILTER_KEY = 'MOBILITY_TYPE_FILTER_KEY';
 /** Sent where a list of providers is empty: an empty one would ask for everybody's offers. */
@@ -67,7 +66,7 @@ export class MobilityTypeFilterService {
   /** A visitor's filter. */
   getLocalFilter(): MobilityTypeFilter {
     const stored = this.storage.getParsedItem(MOBILITY_TYPE_FILTER_KEY);
-    return this.hold(this.laidOver(defaultFilter(this.held.value()), stored));
+    return this.hold(this.chosen(stored));
   }
 
   /**
@@ -80,7 +79,7 @@ export class MobilityTypeFilterService {
 
   /** Applies a filter at once and stores it when subscribed. */
   setFilter$(filter: Partial<MobilityTypeFilter>): Observable<void> {
-    const held = this.hold(this.laidOver(defaultFilter(this.held.value()), filter));
+    const held = this.hold(this.chosen(filter));
     return defer(() => {
       if (!this.auth.isAuthenticated()) return of(this.setLocalFilter(held));
       const favorite: Favorite = { type: 'PLACETYPEFILTER', content: JSON.stringify(held) };
@@ -165,10 +164,7 @@ export class MobilityTypeFilterService {
 
   private savedFilter$(): Observable<MobilityTypeFilter> {
     return this.api.get<Favorite[] | null>(address`favorite?type=PLACETYPEFILTER`).pipe(
-      map((favorites) => {
-        const saved = parsed(favorites?.[0]?.content);
-        return saved ? this.laidOver(filterForMissing(), saved) : this.laidOver(defaultFilter());
-      }),
+      map((favorites) => readFilter(favorites?.[0]?.content, this.defaultProviders)),
       catchError((error: unknown) => {
         this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter');
         return of(null);
@@ -176,10 +172,14 @@ export class MobilityTypeFilterService {
       this.scope.own(),
       map((filter) => {
         if (filter) return this.hold(filter);
-        this.standIn = this.held.value() ?? this.laidOver(defaultFilter());
+        this.standIn = this.held.value() ?? this.chosen(null);
         return this.hold(this.standIn);
       }),
     );
+  }
+
+  private chosen(choice: unknown): MobilityTypeFilter {
+    return withChoice(defaultFilter(this.held.value()), choice, this.defaultProviders);
   }
 
   private hold(filter: MobilityTypeFilter): MobilityTypeFilter {
@@ -205,44 +205,4 @@ export class MobilityTypeFilterService {
     held.mobilityProviderFilter = { ...this.defaultProviders, ...held.mobilityProviderFilter };
     this.changed$.next();
   }
-
-  /** `filter` with what `change` says; providers that neither knows are switched on. */
-  private laidOver(filter: MobilityTypeFilter, change?: unknown): MobilityTypeFilter {
-    const { mobilityProviderFilter, ...flags } = record(change);
-    return Object.assign(filter, switches(flags), {
-      mobilityProviderFilter: {
-        ...this.defaultProviders,
-        ...switches(record(mobilityProviderFilter)),
-      },
-    });
-  }
 }
-
-function defaultFilter(held?: MobilityTypeFilter | null): MobilityTypeFilter {
-  return !AppConfig.HAS_ZEN_MODUS && AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.length
-    ? MobilityTypeFilter.onlyPublicTransport()
-    : MobilityTypeFilter.all(held);
-}
-
-/** What holds for kinds that a saved filter does not name. */
-function filterForMissing(): MobilityTypeFilter {
-  const all = MobilityTypeFilter.all(new MobilityTypeFilter(['CHARGING_STATION']));
-  const off = { ADDRESS: false, TAXI: false, ON_DEMAND_SPOT: false, BIKE_BOX: false };
-  return Object.assign(all, off);
-}
-
-function parsed(text?: string | null): unknown {
-  try {
-    return JSON.parse(text ?? 'null');
-  } catch {
-    return null;
-  }
-}
-
-const record = (value: unknown): Record<string, unknown> =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
-
-const switches = (values: Record<string, unknown>): Record<string, boolean> =>
-  Object.fromEntries(
-    Object.entries(values).filter((one): one is [string, boolean] => typeof one[1] === 'boolean'),
-  );

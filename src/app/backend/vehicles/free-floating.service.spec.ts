@@ -9,6 +9,7 @@ import {
   knownDamages,
   vehicleAtStation,
 } from './free-floating-vehicle';
+import { FreeFloatingRentalService } from './free-floating-rental.service';
 import { FreeFloatingService } from './free-floating.service';
 
 const REST = '/corvane/rest/';
@@ -107,7 +108,7 @@ describe('FreeFloatingService', () => {
   });
 
   it('reserves a vehicle without a name under its id', () => {
-    vehicles.reserveVehicle(SCOOTER, null).subscribe();
+    TestBed.inject(FreeFloatingRentalService).reserveVehicle(SCOOTER, null).subscribe();
     expect(backend.expectOne(`${REST}freefloating/book`).request.body).toEqual({
       vehicleId: 'T/1',
       vehicleName: 'T/1',

@@ -1,0 +1,58 @@
+import { AppConfig } from '../../core/config/app-config';
+import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+
+export type Providers = Readonly<Record<string, boolean>>;
+
+/** What is shown to somebody who has never chosen. */
+export function defaultFilter(held?: MobilityTypeFilter | null): MobilityTypeFilter {
+  return !AppConfig.HAS_ZEN_MODUS && AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.length
+    ? MobilityTypeFilter.onlyPublicTransport()
+    : MobilityTypeFilter.all(held);
+}
+
+/**
+ * `filter` with all that `choice`, a record or what was stored of one, says. Providers that it does
+ * not know have come in since and are shown.
+ */
+export function withChoice(
+  filter: MobilityTypeFilter,
+  choice: unknown,
+  providers: Providers,
+): MobilityTypeFilter {
+  const { mobilityProviderFilter, ...flags } = record(choice);
+  return Object.assign(filter, switches(flags), {
+    mobilityProviderFilter: { ...providers, ...switches(record(mobilityProviderFilter)) },
+  });
+}
+
+/** A customer's filter from its JSON text. */
+export function readFilter(
+  content: string | null | undefined,
+  providers: Providers,
+): MobilityTypeFilter {
+  const saved = parsed(content);
+  return withChoice(saved ? forMissing() : defaultFilter(), saved, providers);
+}
+
+/** What holds for kinds that a saved filter does not name. */
+function forMissing(): MobilityTypeFilter {
+  const all = MobilityTypeFilter.all(new MobilityTypeFilter(['CHARGING_STATION']));
+  const off = { ADDRESS: false, TAXI: false, ON_DEMAND_SPOT: false, BIKE_BOX: false };
+  return Object.assign(all, off);
+}
+
+function parsed(text?: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+const record = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
+
+const switches = (values: Record<string, unknown>): Record<string, boolean> =>
+  Object.fromEntries(
+    Object.entries(values).filter((one): one is [string, boolean] => typeof one[1] === 'boolean'),
+  );
