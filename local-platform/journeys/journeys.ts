@@ -1,37 +1,24 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
-import type {
-  Journey,
-  JourneyPrediction,
-  JourneySegment,
-  ModalType,
-} from '../../src/app/backend/journeys/journey';
-import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
-import { invalid, notFound, type Call as Request, type Route } from '../server/http.ts';
+import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
+import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
-import { distance, lengthOf, piece, type Point } from '../town/geometry.ts';
-import { fromLngLat, morlen, type Call, type Station, type Stop } from '../town/index.ts';
+import { distance, type Point } from '../town/geometry.ts';
+import { fromLngLat, morlen, type Station, type Stop } from '../town/index.ts';
 import { listOf, numberOf } from '../world/area.ts';
 import { fareOf } from '../world/fares.ts';
-import { MOBILITY_TYPES, position, sourceSystemId } from '../world/spots.ts';
+import { MOBILITY_TYPES, position } from '../world/spots.ts';
 import { vehiclesOf } from '../world/station-vehicles.ts';
-import { geometryOf, wayBetween } from '../world/ways.ts';
 import { fastest, timeOf, walkingTime, type Leg, type Wish } from './connections.ts';
+import { endOf, locationOf, ownWay, ride, startOf, type Place } from './legs.ts';
 
 const MINUTE = 60_000;
 const MOST = 5;
 const BEFORE_ARRIVAL = 150 * MINUTE;
 const WALK = 2_000; // metres that people are told to walk
 const SHORTEST_WALK = 25;
-const RIDE_A_MINUTE = 230;
-const TYPE = 'de.velkor.corvane.common.dto.Journey';
 
-interface Place {
-  readonly at: Point;
-  readonly location: LocationDTO;
-}
-
-function placeOf(request: Request, end: 'start' | 'end'): Place {
+function placeOf(request: Call, end: 'start' | 'end'): Place {
   const text = (key: string) => request.query.get(`${end}Location${key}`);
   const [lat, lon] = (text('Position') ?? '').split(',').map((part) => Number(part || NaN));
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) {
@@ -41,92 +28,6 @@ function placeOf(request: Request, end: 'start' | 'end'): Place {
   const location = { id, name: text('Name'), city: text('City'), lat, lon };
   return { at: fromLngLat(lon, lat), location };
 }
-
-const locationOf = (stop: Stop, indicator?: string): LocationDTO => {
-  const { latitude: lat, longitude: lon } = position(stop.at);
-  const type = stop.rail ? 'RAIL_STATION' : 'BUS_STOP';
-  const { id, name, city } = stop;
-  return {
-    id: Number(id),
-    sourceSystemId: sourceSystemId(stop),
-    name,
-    city,
-    lat,
-    lon,
-    type,
-    indicator,
-  };
-};
-
-/** The time at a place as both an arrival and a departure: readers take the one they need. */
-function prediction(location: LocationDTO, planned: number, expected?: number): JourneyPrediction {
-  const texts = [planned, expected].map((time) => time && localText(new Date(time)));
-  const [planText, expectedText] = texts as (string | undefined)[];
-  return {
-    location,
-    scheduledDepartureTime: planned,
-    scheduledArrivalTime: planned,
-    scheduledDepartureLocalDateTime: planText,
-    scheduledArrivalLocalDateTime: planText,
-    ...(expected && {
-      estimatedDepartureTime: expected,
-      estimatedArrivalTime: expected,
-      estimatedDepartureLocalDateTime: expectedText,
-      estimatedArrivalLocalDateTime: expectedText,
-    }),
-  };
-}
-
-/** On foot or on a bike, from one moment on. */
-function ownWay(from: Place, to: Place, begins: number, modalType: ModalType): JourneySegment {
-  const way = wayBetween(from.at, to.at) ?? [from.at, to.at];
-  const isWalk = modalType === 'INDIVIDUAL';
-  const takes = isWalk
-    ? walkingTime(from.at, to.at)
-    : (distance(from.at, to.at) / RIDE_A_MINUTE) * 1.25 * MINUTE;
-  return {
-    type: `${TYPE}IndividualSegmentDTO`,
-    modalType,
-    lengthInM: Math.round(lengthOf(way)),
-    durationInS: Math.round(takes / 1_000),
-    routeGeometry: geometryOf(way),
-    startPrediction: prediction(from.location, begins),
-    endPrediction: prediction(to.location, begins + takes),
-  };
-}
-
-function ride({ trip, on, off }: Leg): JourneySegment {
-  const { line, calls, destination: destinationName } = trip;
-  const metres = (stop: Stop) => line.calls.find((call) => call.stop === stop)!.metres;
-  const way = piece(line.path, metres(calls[on].stop), metres(calls[off].stop));
-  const at = (call: Call, n: number) => ({
-    ...prediction(
-      locationOf(call.stop, call.track),
-      call.planned.getTime(),
-      call.expected?.getTime(),
-    ),
-    visitNumber: n + 1,
-  });
-  return {
-    type: `${TYPE}PublicTransportSegmentDTO`,
-    modalType: MOBILITY_TYPES[line.kind] as ModalType,
-    provider: 'WENDRA',
-    tripId: trip.id,
-    lineId: line.name,
-    lineName: line.name,
-    destinationName,
-    lengthInM: Math.round(lengthOf(way)),
-    durationInS: Math.round((timeOf(calls[off]) - timeOf(calls[on])) / 1_000),
-    routeGeometry: geometryOf(way),
-    startPrediction: at(calls[on], on),
-    endPrediction: at(calls[off], off),
-  };
-}
-
-const endOf = ({ endPrediction }: JourneySegment) =>
-  endPrediction!.estimatedArrivalTime ?? endPrediction!.scheduledArrivalTime!;
-const startOf = ({ startPrediction }: JourneySegment) =>
-  startPrediction!.estimatedDepartureTime ?? startPrediction!.scheduledDepartureTime!;
 
 function journey(from: Place, to: Place, segments: JourneySegment[], more: Journey): Journey {
   const departureTime = startOf(segments[0]);
@@ -215,7 +116,7 @@ function byBike(from: Place, to: Place, begins: number): Journey | null {
 
 const LINES: readonly string[] = ['PUBLIC_TRANSPORT', ...Object.values(MOBILITY_TYPES)];
 
-function search(request: Request): { journeys: Journey[] } {
+function search(request: Call): { journeys: Journey[] } {
   const { query, state } = request;
   const [from, to] = [placeOf(request, 'start'), placeOf(request, 'end')];
   const [departure, arrival] = ['departure', 'arrival'].map((key) =>
@@ -260,14 +161,14 @@ function search(request: Request): { journeys: Journey[] } {
 }
 
 /** One journey of a search, as it stands now. */
-function update(request: Request): Journey {
+function update(request: Call): Journey {
   const found = search(request).journeys.find(({ uuid }) => uuid === request.query.get('uuid'));
   if (!found) throw notFound();
   return found;
 }
 
 /** One by one, with the time that a real search takes. */
-async function* stream(request: Request) {
+async function* stream(request: Call) {
   for (const data of search(request).journeys) {
     await wait(150);
     yield { type: 'journey', data };
