@@ -10,7 +10,7 @@ import { Api } from '../../core/http/api';
 import { SharedAnswers } from '../../core/load/shared-answers';
 import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
-import type { Favorite } from '../places/favorite';
+import { FavoriteRecordsService } from '../favorites/favorite-records.service';
 import { AuthService } from '../session/auth.service';
 import { mobilityTypeToMapRootFilterTypes, zenModeToMobilityType } from './filter-lists';
 import type { MapFilterResponse } from './map-filter';
@@ -31,6 +31,7 @@ export class MobilityTypeFilterService {
   private readonly api = inject(Api);
   private readonly auth = inject(AuthService);
   private readonly logger = inject(LoggerService);
+  private readonly records = inject(FavoriteRecordsService);
   private readonly scope = inject(AccountScope);
   private readonly storage = inject(LocalStorageService);
 
@@ -82,11 +83,7 @@ export class MobilityTypeFilterService {
     const held = this.hold(this.chosen(filter));
     return defer(() => {
       if (!this.auth.isAuthenticated()) return of(this.setLocalFilter(held));
-      const favorite: Favorite = { type: 'PLACETYPEFILTER', content: JSON.stringify(held) };
-      return this.api.post(address`favorite`, favorite).pipe(
-        this.scope.own(),
-        map(() => this.changed$.next()),
-      );
+      return this.records.create$('PLACETYPEFILTER', held).pipe(map(() => this.changed$.next()));
     });
   }
 
@@ -163,8 +160,8 @@ export class MobilityTypeFilterService {
   }
 
   private savedFilter$(): Observable<MobilityTypeFilter> {
-    return this.api.get<Favorite[] | null>(address`favorite?type=PLACETYPEFILTER`).pipe(
-      map((favorites) => readFilter(favorites?.[0]?.content, this.defaultProviders)),
+    return this.records.find$('PLACETYPEFILTER').pipe(
+      map(([newest]) => readFilter(newest?.content, this.defaultProviders)),
       catchError((error: unknown) => {
         this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter');
         return of(null);
