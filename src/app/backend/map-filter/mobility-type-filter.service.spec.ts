@@ -106,6 +106,18 @@ describe('MobilityTypeFilterService', () => {
     expect([ready, changes]).toEqual([['Tier', 'Tier'], 1]);
   });
 
+  it('gives a filter also when the platform says nothing, and asks again for the next search', () => {
+    vi.useFakeTimers();
+    sessions.update(JANA);
+    const seen = read();
+    vi.advanceTimersByTime(20_000);
+    expect([seen.length, filters.isStandIn(), scooters()]).toEqual([1, true, '']);
+    backend.match(() => true);
+    filters.ready$().subscribe();
+    groups().flush(GROUPS);
+    expect(scooters()).toBe('Tier,VOI');
+  });
+
   it('says when only the default stands in for a filter that could not be read', () => {
     sessions.update(JANA);
     const seen = read();

@@ -1,5 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, map, Observable, of, Subject, switchMap, take, tap } from 'rxjs';
+import {
+  catchError,
+  defer,
+  map,
+  Observable,
+  of,
+  Subject,
+  switchMap,
+  take,
+  tap,
+  timeout,
+} from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -19,6 +30,9 @@ import { defaultFilter, Providers, readFilter, withChoice } from './stored-filte
 export const MOBILITY_TYPE_FILTER_KEY = 'MOBILITY_TYPE_FILTER_KEY';
 /** Sent where a list of providers is empty: an empty one would ask for everybody's offers. */
 export const NO_PROVIDER_VALUE = 'NO_PROVIDER';
+
+/** The map must not stay empty for a request that hangs. */
+const PATIENCE = 10_000;
 
 /**
  * The one map filter of the app: which kinds of places and vehicles are shown, and whose. A customer
@@ -117,6 +131,7 @@ export class MobilityTypeFilterService {
   /** Emits once when the providers are known; fails when the platform does not tell them. */
   getMobilityProviders$(): Observable<readonly MapFilterResponse[]> {
     const load$ = this.api.get<readonly MapFilterResponse[]>(address`filters/maps`).pipe(
+      timeout({ first: PATIENCE }),
       this.scope.own(),
       tap((groups) => this.takeProviders(groups)), // fails, too, where the answer is none
     );
@@ -161,6 +176,7 @@ export class MobilityTypeFilterService {
 
   private savedFilter$(): Observable<MobilityTypeFilter> {
     return this.records.find$('PLACETYPEFILTER').pipe(
+      timeout({ first: PATIENCE }),
       map(([newest]) => readFilter(newest?.content, this.defaultProviders)),
       catchError((error: unknown) => {
         this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter');
