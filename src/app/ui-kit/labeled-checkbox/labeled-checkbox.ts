@@ -15,7 +15,11 @@ let count = 0;
     @if (iconPath(); as path) {
       <img [src]="path" alt="" [width]="iconSizePx()" [height]="iconSizePx()" />
     }
-    <span class="label" [id]="labelId" [innerHTML]="label() | sanitize"></span>
+    @if (label() !== undefined) {
+      <span class="label" [id]="labelId" [innerHTML]="label() | sanitize"></span>
+    } @else {
+      <span class="label own" [id]="labelId"><ng-content /></span>
+    }
     <input
       #box
       type="checkbox"
@@ -46,9 +50,13 @@ let count = 0;
       white-space: pre-wrap;
       overflow-wrap: anywhere;
     }
+    .own {
+      white-space: normal;
+    }
   `,
 })
 export class LabeledCheckboxComponent {
+  /** HTML; without it the label is what stands in the element. */
   readonly label = input<string>();
   readonly checked = model(false);
   readonly disabled = input(false);

@@ -1,0 +1,51 @@
+import { AxeBuilder } from '@axe-core/playwright';
+
+import { expect, test } from './support/test';
+
+test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
+  test.beforeEach(({ page }) => page.goto('#/showcase/dialogs'));
+
+  test('have no fault that a machine finds, and stay open beside their buttons', async ({
+    page,
+  }) => {
+    const entries = page.locator('.rows button');
+    await expect(entries.first()).toBeVisible();
+    for (const name of await entries.allTextContents()) {
+      await test.step(name, async () => {
+        await page.getByRole('button', { name, exact: true }).click();
+        const dialog = page.getByRole('dialog');
+        await expect(dialog.getByRole('heading').first()).toBeFocused();
+        await page.mouse.click(5, 5);
+        await page.keyboard.press('Escape');
+        await expect(dialog).toBeVisible();
+        const { violations } = await new AxeBuilder({ page }).include('[role=dialog]').analyze();
+        expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0].html}`)).toEqual([]);
+        await page.reload();
+      });
+    }
+  });
+
+  test('are not answered by the second half of a double tap on the screen below', async ({
+    page,
+  }) => {
+    const entry = page.getByRole('button', { name: 'End a rental' });
+    const confirm = page.getByRole('dialog').getByRole('button', { name: 'Beenden' });
+    await entry.click();
+    const { x, y } = (await confirm.boundingBox())!;
+    await confirm.click();
+    await expect(page.getByRole('status')).toHaveText('true');
+
+    // As soon as it stands there, somebody taps where its button is.
+    const tapped = await entry.evaluate(
+      async (row, [x, y]) => {
+        row.click();
+        while (!document.querySelector('.dialog-actions')) await new Promise(requestAnimationFrame);
+        return document.elementFromPoint(x, y)!.tagName;
+      },
+      [x + 20, y + 20],
+    );
+    expect(tapped).toBe('CDK-DIALOG-CONTAINER');
+    await confirm.click();
+    await expect(confirm).toBeHidden();
+  });
+});

@@ -1,0 +1,88 @@
+import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
+import { Component, computed, inject, signal } from '@angular/core';
+
+import { BookingService } from '../../backend/bookings/booking.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { FormField, newInputId } from '../../ui-kit/form-field/form-field';
+import { DialogAccount } from '../dialog-account/dialog-account';
+import { DialogText } from '../dialog-text/dialog-text';
+import { BookDialogData, BookDialogResult } from './open-book-dialog';
+
+@Component({
+  selector: 'app-book-dialog',
+  imports: [DialogAccount, DialogText, FormField, TextPipe],
+  template: `
+    <h2 id="book-dialog-title" class="dialog-title" tabindex="-1">{{ data.header }}</h2>
+    <app-dialog-text [text]="data.message" [isHTML]="data.textIsHTML" />
+    <form name="bookingConfirmDialog" novalidate (submit)="$event.preventDefault(); confirm()">
+      @if (asksForDistance) {
+        <app-form-field
+          label="Geplante Fahrtstrecke in km (max. 100)"
+          [inputId]="inputId"
+          [hasError]="showError()"
+        >
+          <input
+            #field
+            name="distance"
+            inputmode="numeric"
+            autocomplete="off"
+            required
+            pattern="[0-9]{1,2}"
+            [id]="inputId"
+            [attr.aria-invalid]="showError()"
+            [attr.aria-describedby]="inputId + '-error'"
+            [value]="distance()"
+            (input)="distance.set(field.value)"
+            (blur)="left.set(true)"
+          />
+          <span error-text-content>
+            {{
+              'PLACE_SHARING_STATION_BOOK_DIALOG_DISTANCE_ERROR'
+                | text: 'Bitte gib 1 bis 99 Kilometer an.'
+            }}
+          </span>
+        </app-form-field>
+      }
+      <div class="dialog-actions">
+        <button type="button" class="button text" (click)="close()">
+          {{ 'PLACE_SHARING_STATION_BOOK_DIALOG_ABORT' | text: 'Abbrechen' }}
+        </button>
+        <button type="submit" class="button primary" [disabled]="!canBook()">
+          {{ bookButtonText }}
+        </button>
+      </div>
+    </form>
+    <app-dialog-account [accountInfo]="data.accountInfo" />
+  `,
+  styles: `
+    app-form-field {
+      margin-block-start: 16px;
+    }
+  `,
+})
+export class BookDialogComponent {
+  private readonly dialog = inject<DialogRef<BookDialogResult>>(DialogRef);
+  protected readonly data = inject<BookDialogData>(DIALOG_DATA);
+  protected readonly bookButtonText = inject(BookingService).getBookingButtonText();
+
+  protected readonly inputId = newInputId();
+  private readonly isElectric = this.data.vehicle?.engineType === 'electric';
+  protected readonly asksForDistance = !!this.data.isCarsharing && this.isElectric;
+  protected readonly distance = signal(String(this.data.distance ?? ''));
+  protected readonly left = signal(false);
+  protected readonly canBook = computed(
+    () => !this.asksForDistance || (/^\d{1,2}$/.test(this.distance()) && +this.distance() > 0),
+  );
+  protected readonly showError = computed(() => this.left() && !this.canBook());
+
+  protected confirm(): void {
+    if (!this.canBook()) return;
+    const kilometres = parseInt(this.distance(), 10);
+    const isTold = !(kilometres > 100 && this.isElectric) && !Number.isNaN(kilometres);
+    this.dialog.close(isTold ? { plannedDistance: kilometres } : {});
+  }
+
+  protected close(): void {
+    this.dialog.close();
+  }
+}

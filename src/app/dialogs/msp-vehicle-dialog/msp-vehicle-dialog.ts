@@ -1,0 +1,70 @@
+import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
+import { afterNextRender, Component, ElementRef, inject, Injector, signal } from '@angular/core';
+
+import { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import { PricingPipe } from '../../core/formats/pricing.pipe';
+import { TextPipe } from '../../core/text/text.pipe';
+import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
+import { DialogAccount } from '../dialog-account/dialog-account';
+import { DialogText } from '../dialog-text/dialog-text';
+import { MspVehicleDialogData } from './open-msp-vehicle-dialog';
+import { VehicleDamages } from './vehicle-damages';
+
+@Component({
+  selector: 'app-msp-vehicle-dialog',
+  imports: [DialogAccount, DialogText, LabeledCheckboxComponent, TextPipe, VehicleDamages],
+  templateUrl: './msp-vehicle-dialog.html',
+  styleUrl: './msp-vehicle-dialog.scss',
+})
+export class MspVehicleDialogComponent {
+  private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
+  private readonly text = inject(TextPipe);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  protected readonly data = inject<MspVehicleDialogData>(DIALOG_DATA);
+  protected readonly vehicle = this.data.vehicle;
+  protected readonly termsOfUseUrl = this.data.termsOfUseURL;
+  protected readonly asksForLicense =
+    !!this.termsOfUseUrl && ['CAR_SHARING', 'ROLLER_SHARING'].includes(this.vehicle?.type ?? '');
+  /** Who doesn't agree to the terms must be able to leave. */
+  protected readonly showAbortButton = !!this.data.showAbortButton || !!this.termsOfUseUrl;
+  protected readonly title = this.vehicleTitle(this.vehicle) ?? this.data.title;
+  /** The same words as beside the vehicle before. */
+  protected readonly price = this.vehicle && inject(PricingPipe).transform(this.vehicle);
+
+  protected readonly policyChecked = signal(!this.termsOfUseUrl);
+  protected readonly validDriverLicenseChecked = signal(!this.asksForLicense);
+  protected readonly showDamages = signal(false);
+
+  protected confirm(): void {
+    if (this.policyChecked() && this.validDriverLicenseChecked()) this.dialog.close(true);
+  }
+
+  protected abort(): void {
+    this.dialog.close(false);
+  }
+
+  protected toggleShowDamages(): void {
+    this.showDamages.update((shown) => !shown);
+    afterNextRender(() => this.host.nativeElement.querySelector('h2')?.focus(), {
+      injector: this.injector,
+    });
+  }
+
+  private vehicleTitle(vehicle?: FreeFloatingVehicle): string | null {
+    if (vehicle?.type === 'SCOOTER') {
+      const kind = this.text.transform('FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SCOOTER', 'E-Scooter');
+      return `${vehicle.providerName}: ${kind}`;
+    }
+    if (vehicle?.type !== 'BIKE_SHARING') return null;
+    const { providerName, sourceSystemType } = vehicle;
+    if (sourceSystemType) return `${providerName}: ${sourceSystemType}`;
+    if (providerName.toLowerCase() !== 'nextbike') return providerName;
+    const kind = this.text.transform(
+      'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SMARTBIKE',
+      'SMARTbike 2.0',
+    );
+    return `${providerName}: ${kind}`;
+  }
+}

@@ -1,0 +1,36 @@
+import { Component, computed, input } from '@angular/core';
+
+interface Stop {
+  readonly placeType: string;
+  readonly otherMobilityTypes?: readonly string[] | null;
+}
+
+/** A line's name in the colour of its means of transport. */
+@Component({
+  selector: 'app-line-badge',
+  template: '<ng-content />',
+  host: { '[style.background]': 'color()' },
+  styles: `
+    :host {
+      flex: none;
+      min-inline-size: 1.75rem;
+      padding: 0 8px;
+      color: #fff;
+      border-radius: var(--radius-badge);
+      font: 700 var(--text-small) var(--face);
+      text-align: center;
+    }
+  `,
+})
+export class LineBadge {
+  readonly mobilityType = input<string>();
+  /** Decides for a line of unknown kind, if only one means of transport stops there. */
+  readonly place = input<Stop>();
+
+  protected readonly color = computed(() => {
+    const place = this.place();
+    const isPure = (place?.otherMobilityTypes?.length ?? 0) <= 1;
+    const stop = isPure ? `var(--color_${place?.placeType}, var(--ink-2))` : 'var(--ink-2)';
+    return `var(--color_${this.mobilityType()}, ${stop})`;
+  });
+}
