@@ -10,6 +10,7 @@ export interface Demo {
 export const demos: readonly Demo[] = [
   { name: 'buttons', load: () => import('./demos/buttons') },
   { name: 'choices', load: () => import('./demos/choices') },
+  { name: 'dialogs', load: () => import('./demos/dialogs') },
   { name: 'flow', load: () => import('./demos/flow') },
   { name: 'form-fields', load: () => import('./demos/form-fields') },
   { name: 'information', load: () => import('./demos/information') },
