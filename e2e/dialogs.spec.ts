@@ -8,6 +8,8 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
   test('have no fault that a machine finds, and stay open beside their buttons', async ({
     page,
   }) => {
+    // Half faded in, words have less contrast.
+    await page.emulateMedia({ reducedMotion: 'reduce' });
     const entries = page.locator('.rows button');
     await expect(entries.first()).toBeVisible();
     for (const name of await entries.allTextContents()) {
@@ -38,7 +40,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     // As soon as it stands there, somebody taps where its button is.
     const tapped = await entry.evaluate(
       async (row, [x, y]) => {
-        row.click();
+        (row as HTMLElement).click();
         while (!document.querySelector('.dialog-actions')) await new Promise(requestAnimationFrame);
         return document.elementFromPoint(x, y)!.tagName;
       },

@@ -4,7 +4,10 @@ import { Component, inject, signal } from '@angular/core';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormField, newInputId } from '../../ui-kit/form-field/form-field';
 import { DialogText } from '../dialog-text/dialog-text';
-import { BookAndUnlockDialogData, BookAndUnlockDialogResult } from './open-book-and-unlock-dialog';
+import type {
+  BookAndUnlockDialogData,
+  BookAndUnlockDialogResult,
+} from './open-book-and-unlock-dialog';
 
 @Component({
   selector: 'app-book-and-unlock-dialog',

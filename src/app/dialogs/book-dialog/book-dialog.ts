@@ -6,7 +6,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { FormField, newInputId } from '../../ui-kit/form-field/form-field';
 import { DialogAccount } from '../dialog-account/dialog-account';
 import { DialogText } from '../dialog-text/dialog-text';
-import { BookDialogData, BookDialogResult } from './open-book-dialog';
+import type { BookDialogData, BookDialogResult } from './open-book-dialog';
 
 @Component({
   selector: 'app-book-dialog',

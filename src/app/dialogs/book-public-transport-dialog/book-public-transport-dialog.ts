@@ -11,7 +11,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogAccount } from '../dialog-account/dialog-account';
 import { DialogText } from '../dialog-text/dialog-text';
-import { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
+import type { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
 import { ticketOffer } from './ticket-offer';
 
 const TAG = 'BookPublicTransportDialogComponent.ngOnInit.getPriceForRide';

@@ -1,7 +1,7 @@
 import type { RidePrice } from '../../backend/places/ride-price';
 import dayjs from '../../core/formats/dayjs';
 import { TextPipe } from '../../core/text/text.pipe';
-import { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
+import type { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
 
 const euros = new Intl.NumberFormat('de-DE', {
   minimumFractionDigits: 2,

@@ -5,7 +5,8 @@ import { useBackend } from '../../backend/testing';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { DialogService } from '../dialog.service';
 import { OpenDialog } from '../testing';
-import { openCATrackingDialog, USER_HAS_SEEN_CA_INTRODUCTION } from './open-ca-tracking-dialog';
+import { openCATrackingDialog } from './open-ca-tracking-dialog';
+import { USER_HAS_SEEN_CA_INTRODUCTION } from './seen';
 
 describe('introduction of the mobility tracking', () => {
   beforeEach(() => useBackend());

@@ -6,8 +6,8 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { DialogText } from '../dialog-text/dialog-text';
 import heroine from './heroine.svg';
-import { USER_HAS_SEEN_CA_INTRODUCTION } from './open-ca-tracking-dialog';
 import reader from './reader.svg';
+import { USER_HAS_SEEN_CA_INTRODUCTION } from './seen';
 import wayfinder from './wayfinder.svg';
 
 const PAGES = [

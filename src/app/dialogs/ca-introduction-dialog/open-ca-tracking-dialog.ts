@@ -1,9 +1,6 @@
 import { DialogConfig, DialogReference } from '../../core/dialog/dialogs';
 import { DialogService } from '../dialog.service';
 
-/** Stored as "true" once somebody has seen the introduction on this device. */
-export const USER_HAS_SEEN_CA_INTRODUCTION = 'USER_HAS_SEEN_CA_INTRODUCTION';
-
 /** Introduces the recording of one's mobility; closes with true when somebody wants to take part. */
 export function openCATrackingDialog(
   dialogs: DialogService,

@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogText } from '../dialog-text/dialog-text';
-import { CiboCheckoutDialogData } from './open-checkout-dialog';
+import type { CiboCheckoutDialogData } from './open-checkout-dialog';
 
 @Component({
   selector: 'app-cibo-checkout-dialog',

@@ -6,7 +6,7 @@ import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogAccount } from '../dialog-account/dialog-account';
 import { DialogText } from '../dialog-text/dialog-text';
-import { CiboDialogData } from './open-cibo-dialog';
+import type { CiboDialogData } from './open-cibo-dialog';
 
 @Component({
   selector: 'app-cibo-dialog',

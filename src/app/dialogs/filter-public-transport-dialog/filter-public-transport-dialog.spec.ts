@@ -31,20 +31,20 @@ describe('line filter dialog', () => {
   it('lists each line and destination once, by name', async () => {
     const dialog = await open(null);
     const rows = [...dialog.element.querySelectorAll('.row')].map((row) => row.textContent.trim());
-    expect(rows).toEqual([ALL, '1A', '1B', '10C', '2A']);
+    expect(rows).toEqual([ALL, '1 A', '1 B', '10 C', '2 A']);
   });
 
   it.each<[string[] | null, string[], string[]]>([
     [null, [], []],
-    [null, ['1A'], ['1 B', '10 C', '2 A']],
-    [null, ['1A', '1A'], []],
+    [null, ['1 A'], ['1 B', '10 C', '2 A']],
+    [null, ['1 A', '1 A'], []],
     [null, [ALL], []],
     [['1 A'], [], ['1 A']],
-    [['1 A'], ['2A'], ['1 A', '2 A']],
+    [['1 A'], ['2 A'], ['1 A', '2 A']],
     [['1 A'], [ALL], []],
     // As many as run now, but not the same: it stays, touched or not.
     [['1 A', '7 X', '8 Y', '9 Z'], [], ['1 A', '7 X', '8 Y', '9 Z']],
-    [['1 A', '7 X', '8 Y'], ['1B'], ['1 A', '7 X', '8 Y', '1 B']],
+    [['1 A', '7 X', '8 Y'], ['1 B'], ['1 A', '7 X', '8 Y', '1 B']],
   ])('turns %j by taps on %j into %j', async (saved, taps, chosen) => {
     const dialog = await open(saved);
     taps.forEach((row) => dialog.press(row));
@@ -56,7 +56,7 @@ describe('line filter dialog', () => {
 
   it('changes nothing when it is left', async () => {
     const dialog = await open(['1 A']);
-    dialog.press('1A');
+    dialog.press('1 A');
     dialog.press('Abbrechen');
     await expect(dialog.closedWith()).resolves.toBe('');
   });

@@ -5,7 +5,7 @@ import type { MobilityPointFilterEntry } from '../../backend/places/mobility-poi
 import { TextPipe } from '../../core/text/text.pipe';
 import { LineBadge } from '../../ui-kit/line-badge/line-badge';
 import { areAll, distinctLines, includes, Line, toggled } from './line-filter';
-import { FilterPublicTransportDialogData } from './open-filter-public-transport-dialog';
+import type { FilterPublicTransportDialogData } from './open-filter-public-transport-dialog';
 
 @Component({
   selector: 'app-filter-public-transport-dialog',

@@ -3,7 +3,7 @@ import { Component, inject } from '@angular/core';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogText } from '../dialog-text/dialog-text';
-import { LogpayDialogData } from './open-logpay-dialog';
+import type { LogpayDialogData } from './open-logpay-dialog';
 
 @Component({
   selector: 'app-logpay-dialog',

@@ -7,7 +7,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
 import { DialogAccount } from '../dialog-account/dialog-account';
 import { DialogText } from '../dialog-text/dialog-text';
-import { MspVehicleDialogData } from './open-msp-vehicle-dialog';
+import type { MspVehicleDialogData } from './open-msp-vehicle-dialog';
 import { VehicleDamages } from './vehicle-damages';
 
 @Component({
