@@ -5,7 +5,7 @@ import { useBackend } from '../../backend/testing';
 import { openBookAndUnlockDialog } from '../book-and-unlock-dialog/open-book-and-unlock-dialog';
 import { DialogService } from '../dialog.service';
 import { OpenDialog } from '../testing';
-import type { BookDialogData, openDialogCarSharingBook } from './open-book-dialog';
+import { BookDialogData, openDialogCarSharingBook } from './open-book-dialog';
 
 describe('dialogs before a booking at a station', () => {
   let dialogs: DialogService;

@@ -8,7 +8,7 @@ import type {
 } from '../../backend/vehicles/free-floating-vehicle';
 import { DialogService } from '../dialog.service';
 import { OpenDialog } from '../testing';
-import type { MspVehicleDialogData, openMspVehicleDialog } from './open-msp-vehicle-dialog';
+import { MspVehicleDialogData, openMspVehicleDialog } from './open-msp-vehicle-dialog';
 
 const vehicle = (type: VehicleType, more: Partial<FreeFloatingVehicle> = {}) => ({
   id: '1',
