@@ -1,16 +1,18 @@
 import type { Place } from '../../src/app/backend/places/place';
+import { settingsOf } from '../config/config.ts';
 import { notFound, type Call, type Route } from '../server/http.ts';
 import { fromLngLat } from '../town/index.ts';
 import { areaOf, listOf, numberOf, offeredBy } from './area.ts';
-import { addressNear, position, spots } from './spots.ts';
+import { addressNear, crowdedPlaces, position, spots } from './spots.ts';
 
 /** Places in a window or around a point, of the types asked for, and of the providers switched on. */
 function area(call: Call): Place[] {
   const types = listOf(call, 'placeOrOtherMobilityTypes');
   const providers = listOf(call, 'provider');
   const inside = areaOf(call);
-  return spots()
-    .places.filter(({ at, place }) => {
+  const crowded = settingsOf(call.state)['CROWDED_REGION'] === 'true';
+  return (crowded ? crowdedPlaces() : spots().places)
+    .filter(({ at, place }) => {
       const asked = [place.placeType, ...(place.otherMobilityTypes ?? [])];
       return (
         asked.some((type) => types.includes(type)) && offeredBy(place, providers) && inside(at)

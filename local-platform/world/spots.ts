@@ -2,6 +2,7 @@ import type { Place } from '../../src/app/backend/places/place';
 import { distance, type Point } from '../town/geometry.ts';
 import { morlen, toLngLat } from '../town/index.ts';
 import type { Address, LineKind, Poi, Station, Stop } from '../town/index.ts';
+import { crowdedStations } from './crowd.ts';
 
 /** A place with what stands there. */
 export interface Spot {
@@ -126,7 +127,7 @@ function addressSpot(address: Address, index: number): Spot {
 interface Spots {
   readonly places: readonly Spot[];
   readonly addresses: readonly Spot[];
-  readonly byId: ReadonlyMap<number, Spot>;
+  readonly byId: Map<number, Spot>;
 }
 
 let all: Spots | null = null;
@@ -143,6 +144,18 @@ export function spots(): Spots {
   const addresses = town.addresses.map(addressSpot);
   const byId = new Map([...places, ...addresses].map((one) => [one.place.id!, one]));
   return (all = { places, addresses, byId });
+}
+
+let crowd: readonly Spot[] | null = null;
+
+/** The places of the region when it is as crowded as can be. */
+export function crowdedPlaces(): readonly Spot[] {
+  const { places, byId } = spots();
+  if (!crowd) {
+    crowd = [...places, ...crowdedStations().map(stationSpot)];
+    for (const one of crowd) byId.set(one.place.id!, one);
+  }
+  return crowd;
 }
 
 /** The address nearest to a point, or null where nobody lives within `most` metres. */

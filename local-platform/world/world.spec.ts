@@ -41,6 +41,19 @@ describe('what the map, the places and the departures ask for', () => {
     expect(new Set(scooters.map((one) => one.providerName))).toEqual(new Set(['VOI']));
   });
 
+  it('can crowd the region, for a map that must bear it', async () => {
+    const screen = 'locationWindow=51.6206,10.9408,51.6094,10.9492';
+    const types = 'BUS_STOP,BIKE_SHARING_STATION,CAR_SHARING_STATION,PARKPLATZ';
+    const query = `${screen}&placeOrOtherMobilityTypes=${types}&provider=RADURA,BRENKO,MPRK`;
+    const places = () => get<Place[]>(`areainformation?${query}`).then(({ body }) => body);
+    const usual = await places();
+    await ask('PUT', '/platform/settings', { CROWDED_REGION: 'true' });
+    const crowd = await places();
+    expect([usual.length < 100, crowd.length > 400]).toEqual([true, true]);
+    const { body } = await get<PlaceInformation>(`areainformation/${crowd.at(-1)!.id}`);
+    expect(body.sharingAvailability ?? body.parkingAvailability).toBeDefined();
+  });
+
   it('finds places page by page, also after a slip, and a stop before the houses at it', async () => {
     const search = async (text: string, more = '') => {
       const query = `searchText=${encodeURIComponent(text)}${more}`;
