@@ -1,9 +1,9 @@
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
-import { BasketIcon, MarkerIcon, markerAsset, providerGraphics } from './marker-assets';
-import { Dimensions, disc, pin, plate, small, SmallShape } from './marker-shapes';
-import { markerColor } from './marker-colors';
+import { typePictogram } from '../../ui-kit/type-icon/type-signs';
+import { basketSign, markerSign, providerGraphics } from './marker-assets';
+import { Dimensions, pin, plate, small, SmallShape } from './marker-shapes';
 
 export interface PlaceMarkerData {
   readonly place: Pick<Place, 'id' | 'provider' | 'otherMobilityTypes'> & {
@@ -17,54 +17,6 @@ export interface VehicleMarkerData {
   };
 }
 
-/** Kinds of places and means of transport with a sign of their own. */
-const ICONS: ReadonlyMap<string, MarkerIcon> = table({
-  BUS_STOP: 'bus-icon',
-  BUS: 'bus-icon',
-  PUBLIC_TRANSPORT: 'bus-icon',
-  RAIL_STATION: 'train-icon',
-  RAILWAY: 'train-icon',
-  S_BAHNHOF: 's-bahn-icon',
-  S_BAHN: 's-bahn-icon',
-  U_BAHNHOF: 'u-bahn-icon',
-  U_BAHN: 'u-bahn-icon',
-  STRASSENBAHNHALTESTELLE: 'strassenbahn-icon',
-  STRASSENBAHN: 'strassenbahn-icon',
-  KABINENBAHN: 'kabinenbahn-icon',
-  BIKE_SHARING_STATION: 'bike-icon',
-  BIKE_SHARING: 'bike-icon',
-  CAR_SHARING_STATION: 'car-icon',
-  CAR_SHARING: 'car-icon',
-  ROLLER_SHARING: 'roller-icon',
-  SCOOTER: 'scooter-icon',
-  CHARGING_STATION: 'charging-icon',
-  PARKPLATZ: 'parkplatz-icon',
-  PARKHAUS: 'parkhaus-icon',
-  BIKE_BOX: 'bike_and_ride-icon',
-  OWN_BIKE: 'own-bike-icon',
-  OWN_CAR: 'own-car-icon',
-  TAXI: 'taxi-icon',
-  INDIVIDUAL: 'foot-icon',
-});
-
-const BASKET_ICONS: ReadonlyMap<string, BasketIcon> = table({
-  BUS: 'bus',
-  PUBLIC_TRANSPORT: 'bus',
-  RAILWAY: 'train',
-  S_BAHN: 's-bahn',
-  KABINENBAHN: 'kabinenbahn',
-  STRASSENBAHN: 'strassenbahn',
-  U_BAHN: 'u-bahn',
-  PARKING: 'parking',
-  EV_CHARGING: 'ev-charging',
-  ON_DEMAND: 'on-demand',
-});
-
-/** The signs of this build's tenant. */
-const sign = (name: MarkerIcon) => markerAsset(`./${AppConfig.TENANT}/assets/markers/${name}.svg`);
-const basketSign = (name: BasketIcon) =>
-  markerAsset(`./${AppConfig.TENANT}/custom/services/map/markers/basketIcons/${name}.svg`);
-
 /** Free-floating vehicles that carry their provider's sign, where the tenant has its rentals. */
 const PROVIDER_SIGNS: readonly [key: string, sign: string][] = [
   ['TIER-BIKE', providerGraphics.tierBike],
@@ -76,7 +28,10 @@ const PROVIDER_SIGNS: readonly [key: string, sign: string][] = [
   ['MOPPA', providerGraphics.moppa],
 ];
 
-const ON_DEMAND_SIGNS = table({ ioki: providerGraphics.ioki, rufa: providerGraphics.rufa });
+const ON_DEMAND_SIGNS: ReadonlyMap<string, string> = new Map([
+  ['ioki', providerGraphics.ioki],
+  ['rufa', providerGraphics.rufa],
+]);
 
 /** What a plate holds at most. */
 const MOST_TYPES = 5;
@@ -107,7 +62,7 @@ export class MapMarkerIcons {
     const own = isIntegrated(providerName)
       ? PROVIDER_SIGNS.find(([key]) => providerName.toUpperCase().includes(key))
       : undefined;
-    return big(own?.[1] ?? sign(ICONS.get(type) ?? 'scooter-icon'), own ? providerName : type);
+    return big(own?.[1] ?? markerSign(typePictogram(type) ?? 'scooter'), own ? providerName : type);
   }
 
   /** The vehicle of an on-demand ride. */
@@ -123,7 +78,7 @@ export class MapMarkerIcons {
   }
 
   static getFinishMarkerBig(onDemand = false): string {
-    return big(sign('finish_flag'), onDemand ? 'finish-ON_DEMAND' : 'finish');
+    return big(markerSign('flag'), onDemand ? 'finish-ON_DEMAND' : 'finish');
   }
 
   static getSmallCircleMarker({ place }: PlaceMarkerData): string {
@@ -155,8 +110,7 @@ export class MapMarkerIcons {
   }
 
   static getBasketIcon(type: string): string {
-    const known = BASKET_ICONS.get(type);
-    return known ? basketSign(known) : disc(markerColor(type), typeSign(type));
+    return basketSign(type);
   }
 
   static getBasketBigDimension({ place }: PlaceMarkerData): Dimensions {
@@ -201,14 +155,13 @@ const isIntegrated = (provider: string) =>
 function typeOf({ placeType, otherMobilityTypes }: MarkedPlace): string {
   const [only, ...more] = otherMobilityTypes ?? [];
   const stop = placeType === 'BUS_STOP' || placeType === 'RAIL_STATION';
-  return stop && !more.length && ICONS.has(only) ? only : placeType;
+  return stop && !more.length && typePictogram(only) ? only : placeType;
 }
 
 function typeSign(type: string): string {
-  if (type === 'ON_DEMAND' || type === 'ON_DEMAND_SPOT') {
-    return AppConfig.TENANT === 'tumo' ? providerGraphics.onDemandTumo : providerGraphics.onDemand;
-  }
-  return sign(ICONS.get(type) ?? 'default-icon');
+  const pictogram = typePictogram(type) ?? 'pin';
+  const own = pictogram === 'van' && AppConfig.TENANT === 'tumo';
+  return own ? providerGraphics.onDemandTumo : markerSign(pictogram);
 }
 
 function placeSign(place: MarkedPlace, provider = ''): string {
@@ -217,9 +170,4 @@ function placeSign(place: MarkedPlace, provider = ''): string {
     if (provider === 'radura' && place.placeType !== 'ADDRESS') return providerGraphics.radura;
   }
   return typeSign(typeOf(place));
-}
-
-/** Asked for names from outside, "constructor" among them. */
-function table<T>(entries: Readonly<Record<string, T>>): ReadonlyMap<string, T> {
-  return new Map(Object.entries(entries));
 }

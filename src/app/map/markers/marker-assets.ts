@@ -1,66 +1,65 @@
+import { AppConfig } from '../../core/config/app-config';
+import type { Pictogram } from '../../ui-kit/type-icon/pictograms';
+import { typeColor, typePictogram } from '../../ui-kit/type-icon/type-signs';
 import { disc, onOwnGround, onPin, wordmark } from './marker-shapes';
-import type { Pictogram } from './pictograms';
-import { markerColor } from './marker-colors';
 
-/** The signs that each tenant has, in one drawing for all or in its own. */
-const SIGNS = {
-  'bike-icon': 'bike',
-  'bike_and_ride-icon': 'bikeBox',
-  'bus-icon': 'bus',
-  'car-icon': 'car',
-  'charging-icon': 'plug',
-  'default-icon': 'pin',
-  finish_flag: 'flag',
-  'foot-icon': 'walker',
-  'own-bike-icon': 'ownBike',
-  'own-car-icon': 'ownCar',
-  'parkhaus-icon': 'garage',
-  'parkplatz-icon': 'parking',
-  'roller-icon': 'moped',
-  's-bahn-icon': 'sBahn',
-  'scooter-icon': 'scooter',
-  'kabinenbahn-icon': 'cableCar',
-  'strassenbahn-icon': 'tram',
-  'taxi-icon': 'taxi',
-  'train-icon': 'train',
-  'u-bahn-icon': 'uBahn',
-} as const satisfies Record<string, Pictogram>;
-export type MarkerIcon = keyof typeof SIGNS;
+/** The files of a tenant's own drawings; what it doesn't draw itself is drawn as for everybody. */
+const MARKERS = {
+  bike: 'bike-icon',
+  bikeBox: 'bike_and_ride-icon',
+  bus: 'bus-icon',
+  car: 'car-icon',
+  plug: 'charging-icon',
+  pin: 'default-icon',
+  flag: 'finish_flag',
+  walker: 'foot-icon',
+  ownBike: 'own-bike-icon',
+  ownCar: 'own-car-icon',
+  garage: 'parkhaus-icon',
+  parking: 'parkplatz-icon',
+  moped: 'roller-icon',
+  sBahn: 's-bahn-icon',
+  scooter: 'scooter-icon',
+  cableCar: 'kabinenbahn-icon',
+  tram: 'strassenbahn-icon',
+  taxi: 'taxi-icon',
+  train: 'train-icon',
+  uBahn: 'u-bahn-icon',
+} as const satisfies Record<Exclude<Pictogram, 'van'>, string>;
 
-const BASKET_SIGNS = {
-  bus: ['BUS', 'bus'],
-  train: ['RAILWAY', 'train'],
-  's-bahn': ['S_BAHN', 'sBahn'],
-  kabinenbahn: ['KABINENBAHN', 'cableCar'],
-  strassenbahn: ['STRASSENBAHN', 'tram'],
-  'u-bahn': ['U_BAHN', 'uBahn'],
-  parking: ['PARKING', 'parking'],
-  'ev-charging': ['EV_CHARGING', 'plug'],
-  'on-demand': ['ON_DEMAND', 'van'],
-} as const satisfies Record<string, readonly [type: string, Pictogram]>;
-export type BasketIcon = keyof typeof BASKET_SIGNS;
+const BASKETS: ReadonlyMap<string, string> = new Map([
+  ['BUS', 'bus'],
+  ['RAILWAY', 'train'],
+  ['S_BAHN', 's-bahn'],
+  ['KABINENBAHN', 'kabinenbahn'],
+  ['STRASSENBAHN', 'strassenbahn'],
+  ['U_BAHN', 'u-bahn'],
+  ['PARKING', 'parking'],
+  ['EV_CHARGING', 'ev-charging'],
+  ['ON_DEMAND', 'on-demand'],
+]);
 
-const VARIATIONS: Readonly<Record<string, Partial<Record<MarkerIcon, string>>>> = {
+const VARIATIONS: Readonly<Record<string, Partial<Record<Pictogram, string>>>> = {
   wendra: {},
   kostel: {
     // Black, with yellow windows and lights
-    'bus-icon': `<path fill="#fec014" d="M11 12h18v18H11z"/><g color="#000">${onPin('bus')}</g>`,
+    bus: `<path fill="#fec014" d="M11 12h18v18H11z"/><g color="#000">${onPin('bus')}</g>`,
   },
-  tumo: { 'bus-icon': onOwnGround('#0b708c', onPin('bus')) },
-  dalvo: { 'bus-icon': onOwnGround('#c73164', onPin('bus')) },
+  tumo: { bus: onOwnGround('#0b708c', onPin('bus')) },
+  dalvo: { bus: onOwnGround('#c73164', onPin('bus')) },
 };
+
+const markerKey = (tenant: string, file: string) => `./${tenant}/assets/markers/${file}.svg`;
+const basketKey = (tenant: string, file: string) =>
+  `./${tenant}/custom/services/map/markers/basketIcons/${file}.svg`;
 
 const assets = new Map<string, string>();
 for (const [tenant, own] of Object.entries(VARIATIONS)) {
-  for (const [name, sign] of Object.entries(SIGNS)) {
-    assets.set(`./${tenant}/assets/markers/${name}.svg`, own[name as MarkerIcon] ?? onPin(sign));
+  for (const [name, file] of Object.entries(MARKERS)) {
+    const pictogram = name as Pictogram;
+    assets.set(markerKey(tenant, file), own[pictogram] ?? onPin(pictogram));
   }
-  for (const [name, [type, sign]] of Object.entries(BASKET_SIGNS)) {
-    assets.set(
-      `./${tenant}/custom/services/map/markers/basketIcons/${name}.svg`,
-      disc(markerColor(type), onPin(sign)),
-    );
-  }
+  for (const [type, file] of BASKETS) assets.set(basketKey(tenant, file), typeDisc(type));
 }
 
 /** A tenant's drawing. One that is missing is a fault of the build and is told at once. */
@@ -68,6 +67,22 @@ export function markerAsset(key: string): string {
   const drawing = assets.get(key);
   if (!drawing) throw new Error(`There is no marker drawing ${key}`);
   return drawing;
+}
+
+/** A sign as this build's tenant has it. */
+export function markerSign(pictogram: Pictogram): string {
+  return pictogram === 'van'
+    ? providerGraphics.onDemand
+    : markerAsset(markerKey(AppConfig.TENANT, MARKERS[pictogram]));
+}
+
+export function basketSign(type: string): string {
+  const file = BASKETS.get(type);
+  return file ? markerAsset(basketKey(AppConfig.TENANT, file)) : typeDisc(type);
+}
+
+function typeDisc(type: string): string {
+  return disc(typeColor(type), onPin(typePictogram(type) ?? 'pin'));
 }
 
 /** The same for all tenants: what providers have on their vehicles. */

@@ -1,5 +1,5 @@
-import { pictograms, type Pictogram } from './pictograms';
-import { markerColor, signColor } from './marker-colors';
+import { pictograms, type Pictogram } from '../../ui-kit/type-icon/pictograms';
+import { signColor, typeColor } from '../../ui-kit/type-icon/type-signs';
 
 /** Width and height on the map, in pixels. */
 export type Dimensions = readonly [width: number, height: number];
@@ -15,7 +15,7 @@ const PIN = 'M20 50 5.4 31.6A18.7 18.7 0 1 1 34.6 31.6z';
  * no style sheet reaches an image; the classes are for pages that show the drawing itself.
  */
 export function pin(size: Dimensions, sign: string, classes: string): string {
-  const color = markerColor(classes.split(' ')[0]);
+  const color = typeColor(classes.split(' ')[0]);
   return svg(
     size,
     [40, 40],
@@ -63,7 +63,7 @@ export function small(size: Dimensions, shape: SmallShape, type: string): string
     size,
     [10, 10],
     type,
-    outlined(path, 2) + `<path class="marker-fill" fill="${markerColor(type)}" d="${path}"/>`,
+    outlined(path, 2) + `<path class="marker-fill" fill="${typeColor(type)}" d="${path}"/>`,
   );
 }
 

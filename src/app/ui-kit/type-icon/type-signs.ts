@@ -1,0 +1,74 @@
+import { TYPE_COLORS } from '../../core/formats/type-colors';
+import type { Pictogram } from './pictograms';
+
+/** Names from outside are looked up here, "constructor" among them. */
+const table = <T>(entries: Readonly<Record<string, T>>): ReadonlyMap<string, T> =>
+  new Map(Object.entries(entries));
+
+const PICTOGRAMS = table<Pictogram>({
+  BUS_STOP: 'bus',
+  BUS: 'bus',
+  PUBLIC_TRANSPORT: 'bus',
+  RAIL_STATION: 'train',
+  RAILWAY: 'train',
+  S_BAHNHOF: 'sBahn',
+  S_BAHN: 'sBahn',
+  U_BAHNHOF: 'uBahn',
+  U_BAHN: 'uBahn',
+  STRASSENBAHNHALTESTELLE: 'tram',
+  STRASSENBAHN: 'tram',
+  KABINENBAHN: 'cableCar',
+  BIKE_SHARING_STATION: 'bike',
+  BIKE_SHARING: 'bike',
+  CAR_SHARING_STATION: 'car',
+  CAR_SHARING: 'car',
+  ROLLER_SHARING: 'moped',
+  SCOOTER: 'scooter',
+  CHARGING_STATION: 'plug',
+  EV_CHARGING: 'plug',
+  PARKPLATZ: 'parking',
+  PARKING: 'parking',
+  PARKHAUS: 'garage',
+  BIKE_BOX: 'bikeBox',
+  PARKING_BIKE: 'bikeBox',
+  ON_DEMAND_SPOT: 'van',
+  ON_DEMAND: 'van',
+  OWN_BIKE: 'ownBike',
+  OWN_CAR: 'ownCar',
+  TAXI: 'taxi',
+  INDIVIDUAL: 'walker',
+  ADDRESS: 'pin',
+  POI: 'pin',
+});
+
+/** The sign of a kind of place or means of transport; none for one that has no sign of its own. */
+export const typePictogram = (type: string): Pictogram | undefined => PICTOGRAMS.get(type);
+
+const COLORS = table({
+  ...TYPE_COLORS,
+  PUBLIC_TRANSPORT_STATION: '#b3123a',
+  RAIL_STATION: '#000000',
+  PARKHAUS: '#5b8fde',
+  PARKING: '#5b8fde',
+  PARKPLATZ: '#5b8fde',
+  EV_CHARGING: '#3b50ff',
+  CHARGING_STATION: '#397f43',
+  BIKE_BOX: '#008000',
+  PARKING_BIKE: '#008000',
+  ON_DEMAND_SPOT: '#30afc8',
+  'finish-ON_DEMAND': '#30afc8',
+  OWN_BIKE: '#4c6170',
+  OWN_CAR: '#4c6170',
+  LOCATION: '#4c6170',
+  TIER: '#0b7a72',
+  finish: '#000000',
+});
+
+/** The ground of its sign. */
+export const typeColor = (type: string): string => COLORS.get(type) ?? '#b3123a';
+
+const INK = '#14161b';
+const LIGHT = ['#ff8402', '#fad201', '#30afc8'];
+
+/** The colour of signs on a ground: ink where white could not be read. */
+export const signColor = (ground: string): string => (LIGHT.includes(ground) ? INK : '#ffffff');
