@@ -16,6 +16,7 @@ export const demos: readonly Demo[] = [
   { name: 'information', load: () => import('./demos/information') },
   { name: 'dialogs', load: () => import('./demos/dialogs') },
   { name: 'markers', load: () => import('./demos/markers') },
+  { name: 'places', load: () => import('./demos/places') },
   { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sheet', load: () => import('./demos/sheet') },
   { name: 'tabs', load: () => import('./demos/tabs') },

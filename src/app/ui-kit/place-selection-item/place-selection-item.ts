@@ -38,6 +38,8 @@ export class PlaceSelectionItemComponent {
   });
   protected readonly figure = computed(() => (this.status() ? [] : this.distanceText().split(' ')));
   protected readonly details = computed(() =>
-    [this.sublabel(), this.status() && this.distanceText()].filter((text) => !!text).join(' · '),
+    [this.sublabel(), this.status() && this.distanceText().replace(' ', '\u00a0')]
+      .filter((text) => !!text)
+      .join(' · '),
   );
 }

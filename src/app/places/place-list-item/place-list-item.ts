@@ -1,0 +1,157 @@
+import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import directionsIcon from '@material-symbols/svg-400/outlined/directions.svg';
+import { finalize } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import { PlaceService } from '../../backend/places/place.service';
+import { AppConfig } from '../../core/config/app-config';
+import { Dialogs } from '../../core/dialog/dialogs';
+import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { LoggerService } from '../../core/log/logger.service';
+import { MapService, type Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { JourneyDataService } from '../../journey/state/journey-data.service';
+import { Icon } from '../../ui-kit/icon/icon';
+import { PlaceSelectionItemComponent } from '../../ui-kit/place-selection-item/place-selection-item';
+import { PlaceFavoritesButtonComponent } from '../place-favorites-button/place-favorites-button';
+import { markMatch } from './mark-match';
+import { placeIcons } from './place-icons';
+
+/** A place in every list: how far, what is there, its name; then its heart and the way there. */
+@Component({
+  selector: 'app-place-list-item',
+  imports: [Icon, PlaceFavoritesButtonComponent, PlaceSelectionItemComponent, TextPipe],
+  template: `
+    <app-place-selection-item
+      [sublabel]="sublabel()"
+      [iconPaths]="iconPaths()"
+      [distance]="distance()"
+      [status]="status()"
+      [customAriaLabelText]="spoken()"
+      (itemClicked)="placeClicked.emit(place())"
+    >
+      <span place-name [class.searched]="!!displayNameHighlight()"
+        >{{ name().before }}<strong>{{ name().match }}</strong
+        >{{ name().after }}</span
+      >
+      @if (showFavoriteButton()) {
+        <app-place-favorites-button
+          [place]="place()"
+          [showOnlyIcon]="true"
+          (favoriteAdded)="placeFavoriteAdded.emit($event)"
+          (favoriteRemoved)="placeFavoriteRemoved.emit($event)"
+        />
+      }
+      @if (showJourneyButton()) {
+        <button
+          type="button"
+          class="icon-button secondary"
+          [disabled]="searching()"
+          [attr.aria-label]="
+            'SR_SET_DESTINATION_AND_SWITCH_TO_NAVIGATION'
+              | text: 'Als Zielort in der Verbindungssuche festlegen'
+          "
+          (click)="searchJourneyToThisPlace()"
+        >
+          <app-icon [svg]="directionsIcon" />
+        </button>
+      }
+    </app-place-selection-item>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .searched {
+      font-weight: 400;
+    }
+    strong {
+      font-weight: 700;
+    }
+  `,
+})
+export class PlaceListItem {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly dialogs = inject(Dialogs);
+  private readonly errorMessages = inject(ErrorMessageService);
+  private readonly journeys = inject(JourneyDataService);
+  private readonly logger = inject(LoggerService);
+  private readonly map = inject(MapService);
+  private readonly places = inject(PlaceService);
+  private readonly text = inject(TextPipe);
+
+  readonly place = input.required<Place>();
+  readonly position = input<Position | null>();
+  /** What was searched for: its first match in the name is bold. */
+  readonly displayNameHighlight = input<string | null>();
+  readonly status = input<string>();
+  /** As in "Start ist:" */
+  readonly ariaLabelPrefix = input<string>();
+  readonly showFavoriteButton = input(true);
+  readonly showJourneyButton = input(true);
+  readonly placeClicked = output<Place>();
+  readonly placeFavoriteAdded = output<Place>();
+  readonly placeFavoriteRemoved = output<Place>();
+
+  protected readonly directionsIcon = directionsIcon;
+  protected readonly searching = signal(false);
+
+  private readonly displayName = computed(() => {
+    const { name, placeType } = this.place();
+    return (placeType as string) === 'VANTRO' ? name.replace(/^H-/, '') : name;
+  });
+  protected readonly name = computed(() =>
+    markMatch(this.displayName(), this.displayNameHighlight() ?? ''),
+  );
+  protected readonly sublabel = computed(() => {
+    const { city, street } = this.place();
+    return [city, street].filter(Boolean).join(', ');
+  });
+  protected readonly iconPaths = computed(() => placeIcons(this.place()));
+  protected readonly distance = computed(() => {
+    const [position, { latitude: lat, longitude: lng }] = [this.position(), this.place()];
+    const known = position && lat != null && lng != null;
+    return known ? this.map.distanceBetween(position, { lat, lng }) : null;
+  });
+  protected readonly spoken = computed(() =>
+    `${this.ariaLabelPrefix() ?? ''} ${this.displayName()} ${this.sublabel()}.`.trim(),
+  );
+
+  /** From where the passenger is, or from the middle of the town. */
+  protected searchJourneyToThisPlace(): void {
+    const place = this.place();
+    const { lat, lng } = this.position() ?? {};
+    const from =
+      lat && lng
+        ? { lat, lng }
+        : {
+            lat: AppConfig.DEFAULT_MAP_CENTER_LATITUDE,
+            lng: AppConfig.DEFAULT_MAP_CENTER_LONGITUDE,
+          };
+    this.places.addPlaceToLastSelectedPlaces(place);
+    this.searching.set(true);
+    this.places
+      .getPlaceForPosition(from)
+      .pipe(
+        takeUntilDestroyed(this.destroyRef),
+        finalize(() => this.searching.set(false)),
+      )
+      .subscribe({
+        next: (start) => this.journeys.searchNow(start, place, false),
+        error: (error: unknown) => this.tellFailure(error),
+      });
+  }
+
+  private tellFailure(error: unknown): void {
+    this.logger.reportToBackend(error, 'PlaceListItem.searchJourneyToThisPlace');
+    const data = this.errorMessages.getErrorMessage(error, {
+      title: this.text.transform('PLACE_LIST_ITEM_NAVIGATION_ERROR_TITLE', 'Fehler'),
+      text: this.text.transform(
+        'PLACE_LIST_ITEM_NAVIGATION_ERROR_MESSAGE',
+        'Fehler bei der Navigation. Bitte versuchen Sie später nochmal.',
+      ),
+    });
+    this.dialogs.openAlertDialog({ data });
+  }
+}
