@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import directionsIcon from '@material-symbols/svg-400/outlined/directions.svg';
 import { finalize } from 'rxjs';
 
+import { LastSelectedPlacesService } from '../../backend/places/last-selected-places.service';
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -76,6 +77,7 @@ export class PlaceListItem {
   private readonly dialogs = inject(Dialogs);
   private readonly errorMessages = inject(ErrorMessageService);
   private readonly journeys = inject(JourneyDataService);
+  private readonly lastPlaces = inject(LastSelectedPlacesService);
   private readonly logger = inject(LoggerService);
   private readonly map = inject(MapService);
   private readonly places = inject(PlaceService);
@@ -129,7 +131,7 @@ export class PlaceListItem {
             lat: AppConfig.DEFAULT_MAP_CENTER_LATITUDE,
             lng: AppConfig.DEFAULT_MAP_CENTER_LONGITUDE,
           };
-    this.places.addPlaceToLastSelectedPlaces(place);
+    this.lastPlaces.addPlaceToLastSelectedPlaces(place);
     this.searching.set(true);
     this.places
       .getPlaceForPosition(from)
