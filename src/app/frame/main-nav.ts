@@ -30,4 +30,9 @@ export class MainNavComponent {
   protected readonly menuLost = fillLate(this.sideMenu, () =>
     import('./side-menu/side-menu').then((m) => m.SideMenu),
   );
+  private readonly lateFrame = viewChild('lateFrame', { read: ViewContainerRef });
+
+  constructor() {
+    fillLate(this.lateFrame, () => import('./late-frame/late-frame').then((m) => m.LateFrame));
+  }
 }

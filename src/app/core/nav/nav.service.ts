@@ -180,6 +180,12 @@ export class NavService {
     else void this.router.navigateByUrl('/', { replaceUrl: true });
   }
 
+  /** On the account's pages: one page up, and from the account itself to the tab beside it. */
+  swipeRight(): void {
+    if (this.path() === '/account') void this.router.navigateByUrl('/journey');
+    else if ([...BELOW_ACCOUNT, 'account'].includes(this.area())) this.goBack();
+  }
+
   navigateJourneyRoutes(): void {
     void this.router.navigateByUrl(this.journeyRoute());
   }

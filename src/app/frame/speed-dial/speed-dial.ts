@@ -1,7 +1,8 @@
-import { Component, computed, ElementRef, inject, viewChild } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
 import moreIcon from '@material-symbols/svg-400/outlined/more_vert.svg';
 
 import { NavButton, NavService } from '../../core/nav/nav.service';
+import { closeWithBack } from '../../core/overlays/open-overlays';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { NavButtonComponent } from '../toolbar/nav-button';
@@ -14,7 +15,7 @@ import { NavButtonComponent } from '../toolbar/nav-button';
     @for (button of inSight(); track $index) {
       <app-nav-button [button]="button" />
     }
-    <details #list>
+    <details #list (toggle)="opened.set(list.open)">
       <summary
         #toggler
         class="icon-button"
@@ -52,7 +53,12 @@ export class MainNavSpeeddialComponent {
   protected readonly buttons = computed(() =>
     this.nav.page().navButtons.filter(({ alwaysShowIcon }) => !alwaysShowIcon),
   );
+  protected readonly opened = signal(false);
   protected readonly moreIcon = moreIcon;
+
+  constructor() {
+    closeWithBack(this.opened, () => this.hideItems());
+  }
 
   protected callNavButton(button: NavButton): void {
     this.hideItems();

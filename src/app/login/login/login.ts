@@ -73,7 +73,9 @@ export default class LoginComponent {
     );
     if (this.isLeft) return;
     this.leaving.set(true);
-    void this.router.navigateByUrl('/home').finally(() => this.leaving.set(false));
+    // Going back doesn't lead here again.
+    const gone = this.router.navigateByUrl('/home', { replaceUrl: true });
+    void gone.finally(() => this.leaving.set(false));
   }
 
   private takeWholeHeight(): void {

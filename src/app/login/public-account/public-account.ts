@@ -45,6 +45,6 @@ export default class PublicAccountComponent {
     inject(AuthService)
       .isAuthenticated$()
       .pipe(take(1), filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => void router.navigateByUrl('/account'));
+      .subscribe(() => void router.navigateByUrl('/account', { replaceUrl: true }));
   }
 }

@@ -1,0 +1,125 @@
+import { AxeBuilder } from '@axe-core/playwright';
+
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+test('the arrow leads one page up, and never in circles', async ({ page }) => {
+  await page.goto('#/home');
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.goto('#/about');
+  const title = page.getByRole('heading', { name: 'Über' });
+  await expect(title).toBeVisible();
+  await expect(page).toHaveTitle('Pendo - Über');
+  await page.getByRole('button', { name: 'Zurück' }).click();
+  await expect(page).toHaveURL(/#\/public-account/);
+  await expect(page.getByRole('heading', { name: 'Anmelden oder Registrieren' })).toBeFocused();
+  await page.goBack();
+  await expect(page).toHaveURL(/#\/home/);
+  await page.goForward();
+  await expect(page).toHaveURL(/#\/public-account/);
+});
+
+test('back from the map after a login leads to the account, not into the login again', async ({
+  page,
+}) => {
+  await page.goto('#/home');
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Anmelden' }).click();
+  await fillInLogin(page, JANA);
+  await expect(page).toHaveURL(/#\/home/);
+  await page.goBack();
+  await expect(page).toHaveURL(/#\/account/);
+  await page.goBack();
+  await expect(page).toHaveURL(/#\/home/);
+});
+
+test('a page that lets one wait says so', async ({ page }) => {
+  await page.goto('#/home');
+  await expect(page.locator('h1')).toBeAttached();
+  let arrive = () => {};
+  const held = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/*.js', async (route) => {
+    await held;
+    await route.continue();
+  });
+  await page.getByRole('link', { name: 'Account' }).click();
+  await expect(page.locator('.progress')).toBeVisible();
+  arrive();
+  await expect(page.getByRole('heading', { name: 'Anmelden oder Registrieren' })).toBeFocused();
+  await expect(page.locator('.progress')).toBeHidden();
+});
+
+test.describe('on a wide screen', { tag: '@web' }, () => {
+  test.use({ viewport: { width: 1280, height: 800 } });
+
+  test('the menu adds an account, changes it and signs out', async ({ page }) => {
+    await signIn(page);
+    const menu = page.getByRole('navigation', { name: 'Menü' });
+    await menu.getByText(JANA).click();
+    await menu.getByRole('button', { name: 'Dienstkonto' }).click();
+    await fillInLogin(page, JANA);
+    const coupons = menu.getByRole('link', { name: 'Meine Coupons' });
+    await expect(coupons).toBeHidden();
+    await menu.getByRole('button', { name: JANA }).click();
+    await expect(page.getByText('Zum Privatkonto gewechselt')).toBeVisible();
+    await expect(coupons).toBeVisible();
+    const { violations } = await new AxeBuilder({ page }).include('app-side-menu').analyze();
+    expect(violations).toEqual([]);
+
+    for (const left of [JANA, 'Anmelden & Registrieren']) {
+      await menu.getByRole('button', { name: 'Abmelden' }).click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+      await expect(page.getByRole('dialog')).toBeHidden();
+      await expect(menu.getByText(left)).toBeVisible();
+    }
+  });
+});
+
+test.describe('a message of the operator', { tag: '@web' }, () => {
+  test.use({ viewport: { width: 1280, height: 800 } });
+
+  test('is told once and stays at the bottom, where all can read it', async ({ page }) => {
+    const comment = '<p>Linie 5: <b>Umleitung</b> über Nordufer</p>';
+    const body = [{ id: 1, title: 'Störung', comment }];
+    await new Platform(page).trouble({ path: 'utils/message', body });
+    await page.goto('#/faqs');
+    const popup = page.getByRole('dialog', { name: 'Störung' });
+    await popup.getByRole('button', { name: 'Ok' }).click();
+    await page.reload();
+    const line = page.getByRole('button', { name: 'Linie 5: Umleitung über Nordufer' });
+    await expect(line).toBeVisible();
+    await expect(popup).toBeHidden();
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    expect(violations).toEqual([]);
+    await line.click();
+    await expect(popup).toBeVisible();
+  });
+});
+
+test(
+  'with large text the buttons of the toolbar stand in a list',
+  { tag: '@everything' },
+  async ({ page }) => {
+    const setTextSize = (size: string) =>
+      page.evaluate((fontSize) => (document.documentElement.style.fontSize = fontSize), size);
+    const more = page.getByLabel('Weitere Aktionen');
+    const refresh = page.getByRole('button', { name: 'Aktualisieren' });
+    await page.goto('#/showcase/toolbar');
+    await expect(refresh).toBeVisible();
+    await setTextSize('200%');
+    await expect(refresh).toBeHidden();
+    await more.press('Enter');
+    await refresh.click();
+    await expect(page.getByText('Getippt: 1')).toBeVisible();
+    await expect(refresh).toBeHidden();
+
+    await more.press('Enter');
+    await refresh.press('Escape');
+    await expect(refresh).toBeHidden();
+    await expect(more).toBeFocused();
+    await setTextSize('');
+    await expect(more).toBeHidden();
+    await expect(refresh).toBeVisible();
+  },
+);
