@@ -11,6 +11,7 @@ export const demos: readonly Demo[] = [
   { name: 'buttons', load: () => import('./demos/buttons') },
   { name: 'choices', load: () => import('./demos/choices') },
   { name: 'dialogs', load: () => import('./demos/dialogs') },
+  { name: 'date-time', load: () => import('./demos/date-time') },
   { name: 'flow', load: () => import('./demos/flow') },
   { name: 'form-fields', load: () => import('./demos/form-fields') },
   { name: 'information', load: () => import('./demos/information') },

@@ -12,12 +12,23 @@ export class UserEdits {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
 
-  /** Without a pause each edit is told at once. */
-  edited(pause = 0): void {
+  /** An edit that makes sense only when the field is left. */
+  begun(): void {
     clearTimeout(this.timer);
     this.untold = true;
+  }
+
+  /** Without a pause each edit is told at once. */
+  edited(pause = 0): void {
+    this.begun();
     if (pause) this.timer = setTimeout(() => this.finish(), pause);
     else this.finish();
+  }
+
+  /** Somebody else has replaced what was typed. */
+  forget(): void {
+    clearTimeout(this.timer);
+    this.untold = false;
   }
 
   finish(): void {

@@ -1,9 +1,12 @@
 import {
+  afterNextRender,
   afterRenderEffect,
   booleanAttribute,
   Component,
   computed,
   ElementRef,
+  inject,
+  Injector,
   input,
   output,
   signal,
@@ -33,6 +36,8 @@ export class FormInputComponent {
   readonly value = input<string | null>();
   readonly name = input('formInputName');
   readonly label = input<string | null>();
+  /** Its name for those who listen, where no label is seen. */
+  readonly ariaLabel = input<string | null>();
   readonly readonly = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly required = input<Required>(false);
@@ -41,6 +46,7 @@ export class FormInputComponent {
   readonly maxLength = input<number>();
   readonly min = input<number | string>();
   readonly max = input<number | string>();
+  readonly step = input<number>();
   /** The whole text must match it. */
   readonly pattern = input<string>();
   readonly showInlineIcon = input(false, { transform: booleanAttribute });
@@ -55,6 +61,7 @@ export class FormInputComponent {
 
   protected readonly id = newInputId();
   protected readonly isNumeric = computed(() => this.type() === 'numeric');
+  private readonly isDateOrTime = computed(() => ['date', 'time'].includes(this.type()));
   protected readonly edits = new UserEdits(() => this.report());
   private readonly touched = signal(false);
   private readonly isWrong = signal(false);
@@ -64,9 +71,14 @@ export class FormInputComponent {
     return this.showInfoText() ? `${this.id}-info` : null;
   });
 
+  private readonly injector = inject(Injector);
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
+  /** The last report, until its owner has set something else. */
+  private reported: string | null = null;
+
   constructor() {
+    afterRenderEffect(() => this.takeValue(this.value() ?? ''));
     // Not only typing puts a field right or wrong.
     afterRenderEffect(() => {
       this.value();
@@ -84,12 +96,32 @@ export class FormInputComponent {
 
   protected edit(): void {
     this.check();
-    this.edits.edited(this.debounceChangeMS());
+    // A date that is half typed reads as empty.
+    if (this.isDateOrTime() && !this.field().nativeElement.value) this.edits.begun();
+    else this.edits.edited(this.debounceChangeMS());
   }
 
   protected leave(): void {
     this.edits.finish();
     this.touched.set(true);
+    if (this.isDateOrTime()) afterNextRender(() => this.refill(), { injector: this.injector });
+  }
+
+  /** Left empty or half typed, a date shows again what its owner goes by. */
+  private refill(): void {
+    if (!this.field().nativeElement.value) this.show(this.value() ?? '');
+    this.check();
+  }
+
+  /** A report that comes back must not take away what was typed since. */
+  private takeValue(value: string): void {
+    if (value !== this.reported) this.show(value);
+  }
+
+  private show(value: string): void {
+    this.edits.forget();
+    this.reported = null;
+    this.field().nativeElement.value = value;
   }
 
   /** A range only limits what is reported as valid. */
@@ -100,6 +132,7 @@ export class FormInputComponent {
 
   private report(): void {
     const { value, validity } = this.field().nativeElement;
+    this.reported = value;
     this.validityChange.emit(validity.valid && value !== '');
     this.valueChange.emit(value);
   }

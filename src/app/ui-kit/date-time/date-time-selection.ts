@@ -1,0 +1,125 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  input,
+  linkedSignal,
+  OnInit,
+  output,
+  signal,
+} from '@angular/core';
+
+import { DateFormat } from '../../core/formats/date-formats';
+import dayjs, { Dayjs } from '../../core/formats/dayjs';
+import { TextPipe } from '../../core/text/text.pipe';
+import { ButtonToggleButtonComponent, ButtonToggleComponent } from '../button-toggle/button-toggle';
+import { FormDatepickerComponent } from './form-datepicker';
+import { FormTimepickerComponent } from './form-timepicker';
+
+export interface DateTimeSelectionResult {
+  readonly date: Date;
+  /** A departure, otherwise an arrival; absent when nobody has asked for either. */
+  readonly isStartTime?: boolean;
+}
+
+export interface DateTimeSelectionChange {
+  readonly dateTimeSelectionResult: DateTimeSelectionResult;
+  /** After a quick pick: a dialog around it has done its work. */
+  readonly closeDialogImmediately: boolean;
+}
+
+/** When a trip starts or ends: day, time, and quick picks. Reports at its start and each change. */
+@Component({
+  selector: 'app-date-time-selection',
+  imports: [
+    ButtonToggleButtonComponent,
+    ButtonToggleComponent,
+    FormDatepickerComponent,
+    FormTimepickerComponent,
+    TextPipe,
+  ],
+  templateUrl: './date-time-selection.html',
+  styleUrl: './date-time-selection.scss',
+})
+export class DateTimeSelectionComponent implements OnInit {
+  readonly showArrivalDepartureSelection = input(true, { transform: booleanAttribute });
+  readonly isStartTime = input<boolean | undefined>(true);
+  readonly showQuickActions = input(true, { transform: booleanAttribute });
+  readonly closeDialogOnQuickAction = input(true, { transform: booleanAttribute });
+  /** The limits hold at the start and, for the day, in the device's calendar. */
+  readonly minDate = input<Date | null>();
+  readonly maxDate = input<Date | null>();
+  readonly selectedDate = input<Date | null | undefined>(new Date());
+
+  readonly dateTimeSelectionChanged = output<DateTimeSelectionChange>();
+
+  private readonly day = linkedSignal(() => this.selectedDate() ?? null);
+  protected readonly selectedTime = signal('');
+  protected readonly isDeparture = linkedSignal(() => this.isStartTime());
+  protected readonly dayText = computed(() => dayText(this.day() ?? this.earliest()));
+  protected readonly minDayText = computed(() => dayText(this.earliest()));
+  protected readonly maxDayText = computed(() => dayText(this.maxDate()));
+  private readonly earliest = computed(() => this.minDate() ?? dayjs().startOf('day').toDate());
+
+  ngOnInit(): void {
+    const [earliest, latest] = [this.earliest(), this.maxDate()];
+    if (latest && earliest > latest) {
+      throw new Error('Invalid dates set for minDate and maxDate, minDate must be before maxDate');
+    }
+    const wanted = this.day();
+    if (!wanted || dayjs(wanted).isBefore(earliest, 'minute')) this.take(dayjs(earliest));
+    else if (latest && dayjs(wanted).isAfter(latest, 'minute')) this.take(dayjs(latest));
+    else this.take(dayjs(wanted));
+    this.report();
+  }
+
+  protected selectNow(): void {
+    this.pick(dayjs());
+  }
+
+  protected selectInQuarterHour(): void {
+    this.pick(dayjs().add(15, 'minutes'));
+  }
+
+  protected selectInOneHour(): void {
+    this.pick(dayjs().add(1, 'hour'));
+  }
+
+  protected changeMode(mode: 'departure' | 'arrival'): void {
+    const isDeparture = mode !== 'arrival';
+    if (isDeparture === this.isDeparture()) return;
+    this.isDeparture.set(isDeparture);
+    this.report();
+  }
+
+  protected inputDateTimeChanged({ date, time }: { date?: Date; time?: string }): void {
+    if (date) this.day.set(isNaN(date.getTime()) ? new Date() : date);
+    if (time) this.selectedTime.set(time);
+    this.report();
+  }
+
+  private pick(moment: Dayjs): void {
+    this.take(moment);
+    this.report(this.closeDialogOnQuickAction());
+  }
+
+  private take(moment: Dayjs): void {
+    this.day.set(moment.toDate());
+    this.selectedTime.set(moment.format(DateFormat.hourMinute24));
+  }
+
+  private report(closeDialogImmediately = false): void {
+    const date = new Date(this.day() ?? this.earliest());
+    const [hours, minutes] = this.selectedTime().split(':').map(Number);
+    date.setHours(hours, minutes, 0, 0);
+    this.dateTimeSelectionChanged.emit({
+      dateTimeSelectionResult: { date, isStartTime: this.isDeparture() },
+      closeDialogImmediately,
+    });
+  }
+}
+
+/** As the native date input takes it. */
+function dayText(date: Date | null | undefined): string | undefined {
+  return date ? dayjs(date).format('YYYY-MM-DD') : undefined;
+}

@@ -1,0 +1,56 @@
+import { booleanAttribute, Component, input, output } from '@angular/core';
+import calendarIcon from '@material-symbols/svg-400/outlined/calendar_today.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import { Required } from '../form-field/form-field';
+import { FormInputComponent } from '../form-input/form-input';
+import { Icon } from '../icon/icon';
+
+/** A day, with the device's own calendar. */
+@Component({
+  selector: 'app-form-datepicker',
+  imports: [FormInputComponent, Icon, TextPipe],
+  template: `
+    <app-form-input
+      type="date"
+      showInlineIcon
+      showInfoText
+      [value]="selectedDate()"
+      [name]="name()"
+      [label]="label()"
+      [ariaLabel]="label() ? null : ('DATE' | text: 'Datum')"
+      [disabled]="disabled()"
+      [required]="required()"
+      [min]="minDate()"
+      [max]="maxDate()"
+      [debounceChangeMS]="debounceChangeMS()"
+      (valueChange)="report($event)"
+    >
+      <app-icon inline-icon [svg]="calendarIcon" />
+      <ng-content select="[info-text-content]" ngProjectAs="[info-text-content]" />
+      <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]" />
+    </app-form-input>
+  `,
+})
+export class FormDatepickerComponent {
+  /** Like the limits a text of the form "2025-12-03". */
+  readonly selectedDate = input<string | null>();
+  readonly name = input('formDatepickerName');
+  readonly label = input<string | null>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly required = input<Required>(false);
+  readonly minDate = input<string>();
+  readonly maxDate = input<string>();
+  readonly debounceChangeMS = input(300);
+
+  /** The day's beginning here; an invalid date when the field was left empty. */
+  readonly dateChange = output<Date>();
+  readonly validityChange = output<boolean>();
+
+  protected readonly calendarIcon = calendarIcon;
+
+  protected report(text: string): void {
+    this.validityChange.emit(!!text || this.required() === false);
+    this.dateChange.emit(new Date(`${text}T00:00`));
+  }
+}

@@ -1,0 +1,61 @@
+import { booleanAttribute, Component, input, output } from '@angular/core';
+import clockIcon from '@material-symbols/svg-400/outlined/schedule.svg';
+
+import { DateFormat } from '../../core/formats/date-formats';
+import dayjs from '../../core/formats/dayjs';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Required } from '../form-field/form-field';
+import { FormInputComponent } from '../form-input/form-input';
+import { Icon } from '../icon/icon';
+
+/** A time of day, with the device's own picker. */
+@Component({
+  selector: 'app-form-timepicker',
+  imports: [FormInputComponent, Icon, TextPipe],
+  template: `
+    <app-form-input
+      type="time"
+      showInlineIcon
+      showInfoText
+      [value]="selectedTime()"
+      [name]="name()"
+      [label]="label()"
+      [ariaLabel]="label() ? null : ('TIME' | text: 'Uhrzeit')"
+      [disabled]="disabled()"
+      [required]="required()"
+      [min]="minTime()"
+      [max]="maxTime()"
+      [step]="step()"
+      [debounceChangeMS]="debounceChangeMS()"
+      (valueChange)="report($event)"
+    >
+      <app-icon inline-icon [svg]="clockIcon" />
+      <ng-content select="[info-text-content]" ngProjectAs="[info-text-content]" />
+      <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]" />
+    </app-form-input>
+  `,
+})
+export class FormTimepickerComponent {
+  /** Like the limits a text of the form "08:05". */
+  readonly selectedTime = input<string | null>();
+  readonly name = input('formTimepickerName');
+  readonly label = input<string | null>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly required = input<Required>(false);
+  readonly minTime = input<string>();
+  readonly maxTime = input<string>();
+  /** In seconds. */
+  readonly step = input(60);
+  readonly debounceChangeMS = input(300);
+
+  /** The current time when the field was left empty. */
+  readonly timeChange = output<string>();
+  readonly validityChange = output<boolean>();
+
+  protected readonly clockIcon = clockIcon;
+
+  protected report(text: string): void {
+    this.validityChange.emit(!!text || this.required() === false);
+    this.timeChange.emit(text || dayjs().format(DateFormat.hourMinute24));
+  }
+}
