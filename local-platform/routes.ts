@@ -1,5 +1,6 @@
 import { favoriteRoutes } from './accounts/favorites.ts';
 import { loginRoutes } from './accounts/login.ts';
+import { phoneVerificationRoutes } from './accounts/phone-verification.ts';
 import { profileRoutes } from './accounts/profile.ts';
 import { registrationRoutes } from './accounts/registration.ts';
 import { bookingRoutes } from './bookings/bookings.ts';
@@ -34,6 +35,7 @@ export const routes: readonly Route[] = [
   ...loginRoutes,
   ...profileRoutes,
   ...registrationRoutes,
+  ...phoneVerificationRoutes,
   ...favoriteRoutes,
   ...identityProviderRoutes,
   ...identityCheckRoutes,

@@ -20,6 +20,8 @@ export const demos: readonly Demo[] = [
   { name: 'places', load: () => import('./demos/places') },
   { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sheet', load: () => import('./demos/sheet') },
+  { name: 'phone-input', load: () => import('./demos/phone-input') },
+  { name: 'sms-verification', load: () => import('./demos/sms-verification') },
   { name: 'tabs', load: () => import('./demos/tabs') },
   { name: 'toolbar', load: () => import('./demos/toolbar') },
 ];

@@ -51,6 +51,9 @@ export class FormInputComponent {
   readonly pattern = input<string>();
   readonly showInlineIcon = input(false, { transform: booleanAttribute });
   readonly showInfoText = input(false, { transform: booleanAttribute });
+  readonly placeholder = input('');
+  /** Its owner knows that the text is wrong. */
+  readonly isRefused = input(false);
   readonly centerText = input(false, { transform: booleanAttribute });
   /** How long nobody must have typed before the edit is reported. */
   readonly debounceChangeMS = input<number>();
@@ -65,7 +68,9 @@ export class FormInputComponent {
   protected readonly edits = new UserEdits(() => this.report());
   private readonly touched = signal(false);
   private readonly isWrong = signal(false);
-  protected readonly hasError = computed(() => this.touched() && this.isWrong());
+  protected readonly hasError = computed(
+    () => this.touched() && (this.isWrong() || this.isRefused()),
+  );
   protected readonly description = computed(() => {
     if (this.hasError()) return `${this.id}-error`;
     return this.showInfoText() ? `${this.id}-info` : null;
@@ -92,6 +97,10 @@ export class FormInputComponent {
   /** Marks the whole text, so that the next key replaces it. */
   select(): void {
     this.field().nativeElement.select();
+  }
+
+  focus(): void {
+    this.field().nativeElement.focus();
   }
 
   protected edit(): void {

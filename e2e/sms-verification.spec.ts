@@ -1,0 +1,58 @@
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const sentCode = async (page: Page) => {
+  const answer = await page.request.get('/platform/messages');
+  return ((await answer.json()) as { code: string }[])[0].code;
+};
+
+test('a phone is proved with the code that it gets', { tag: '@everything' }, async ({ page }) => {
+  const platform = new Platform(page);
+  const dialog = page.getByRole('dialog', { name: 'SMS Verifizierung' });
+  const phone = dialog.getByLabel('Mobiltelefonnummer');
+  const digit = (place: number) => dialog.getByLabel(`Ziffer ${place} von 4`);
+  const status = dialog.getByRole('status');
+  const send = dialog.getByRole('button', { name: 'Code senden' });
+  await signIn(page);
+  await page.goto('#/showcase/sms-verification');
+  await page.getByRole('button', { name: 'Nummer ändern' }).click();
+
+  await expect(send).toBeDisabled();
+  await phone.fill('0211 1234567');
+  await phone.press('Enter');
+  await expect(status).toHaveText('Ungültige Mobiltelefonnummer');
+
+  await platform.trouble({ path: 'phoneNumber/validate', cut: 'before', times: 1 });
+  await phone.fill('0151 23456789');
+  await expect(status).toHaveText('');
+  await send.click();
+  await expect(status).toHaveText('Unbekannter Fehler');
+
+  // Two taps and another number meanwhile: the first one gets the only code.
+  await platform.trouble({ path: 'phone/register', delay: 500, times: 1 });
+  await send.dblclick();
+  await expect(status).toHaveText('Einen Moment bitte');
+  await phone.fill('0160 1234567');
+  await send.click();
+  await expect(dialog.getByText('Gesendet an: +49 1512 3456789')).toBeVisible();
+  await expect(digit(1)).toBeFocused();
+  expect(await platform.requests('POST', 'phone/register')).toHaveLength(1);
+  await expect(dialog.getByRole('button', { name: /Code erneut senden \(\d+\)/ })).toBeDisabled();
+
+  const code = await sentCode(page);
+  const wrong = String((Number(code) + 1) % 10_000).padStart(4, '0');
+  await page.keyboard.type(`x${wrong}`);
+  await expect(status).toHaveText('Code inkorrekt');
+  await expect(digit(1)).toBeFocused();
+  await expect(digit(4)).toHaveValue('');
+
+  // As the phone suggests it: whole, in one field
+  await digit(1).fill(code);
+  await expect(status).toHaveText('Nummer erfolgreich verifiziert');
+  await page.keyboard.press('Enter');
+  await expect(dialog).toBeHidden();
+  await expect(page.getByText('+4915123456789')).toBeVisible();
+});

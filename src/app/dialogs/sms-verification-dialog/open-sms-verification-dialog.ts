@@ -1,0 +1,22 @@
+import { DialogConfig, DialogReference } from '../../core/dialog/dialogs';
+import type { PhoneInputValue } from '../../ui-kit/phone-input/phone-number';
+import { DialogService } from '../dialog.service';
+
+export interface SmsVerificationDialogData {
+  readonly title: string;
+  readonly text: string;
+}
+
+export interface SmsVerificationDialogResult {
+  readonly newPhoneNumber: PhoneInputValue;
+}
+
+/** Closes with the verified number, with false when it was left, or with nothing. */
+export function openSMSVerificationDialog(
+  dialogs: DialogService,
+  config: DialogConfig<SmsVerificationDialogData>,
+): DialogReference<SmsVerificationDialogResult | false> | null {
+  return dialogs.open('sms-verification-dialog', config, () =>
+    import('./sms-verification-dialog').then((m) => m.SmsVerificationDialogComponent),
+  );
+}
