@@ -8,6 +8,7 @@ export interface Demo {
 
 /** In the order of the names. */
 export const demos: readonly Demo[] = [
+  { name: 'booking-options', load: () => import('./demos/booking-options') },
   { name: 'buttons', load: () => import('./demos/buttons') },
   { name: 'choices', load: () => import('./demos/choices') },
   { name: 'dialogs', load: () => import('./demos/dialogs') },

@@ -1,0 +1,20 @@
+import { DialogConfig, DialogReference } from '../../core/dialog/dialogs';
+import type { BookingOption } from '../../ui-kit/booking-options/booking-options';
+import { DialogService } from '../dialog.service';
+
+export interface BookingOptionsDialogData {
+  readonly title: string;
+  readonly bookingOptions: readonly BookingOption[];
+  /** They are only shown. */
+  readonly disabled?: boolean;
+}
+
+/** Closes with all options as they were chosen, or with nothing when it was left. */
+export function openBookingOptionsDialog(
+  dialogs: DialogService,
+  config: DialogConfig<BookingOptionsDialogData>,
+): DialogReference<readonly BookingOption[]> | null {
+  return dialogs.open('booking-options-dialog', config, () =>
+    import('./booking-options-dialog').then((m) => m.BookingOptionsDialogComponent),
+  );
+}
