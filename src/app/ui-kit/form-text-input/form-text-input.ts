@@ -23,7 +23,6 @@ import { Icon } from '../icon/icon';
   templateUrl: './form-text-input.html',
 })
 export class FormTextInputComponent {
-  readonly type = input<'text' | 'email'>('text');
   readonly value = input<string | null>();
   readonly label = input<string | null>();
   readonly name = input('formInputName');
@@ -44,6 +43,7 @@ export class FormTextInputComponent {
   readonly valueChange = output<string>();
   readonly validityChange = output<boolean>();
 
+  protected readonly type: 'text' | 'email' = 'text';
   protected readonly checkIcon = checkIcon;
   protected readonly text = linkedSignal(() => this.value() ?? '');
   protected readonly isValid = linkedSignal(() => this.validity() ?? true);
@@ -57,6 +57,14 @@ export class FormTextInputComponent {
       const validity = this.validity();
       if (typeof validity === 'boolean') untracked(() => this.validityChange.emit(validity));
     });
+  }
+
+  protected defaultLabel(): string {
+    return '';
+  }
+
+  protected defaultErrorText(): string {
+    return '';
   }
 
   protected takeValidity(isValid: boolean): void {
