@@ -6,7 +6,7 @@ import {
   BookingOption,
   BookingOptionsComponent,
 } from '../../ui-kit/booking-options/booking-options';
-import { BookingOptionsDialogData } from './open-booking-options-dialog';
+import type { BookingOptionsDialogData } from './open-booking-options-dialog';
 
 @Component({
   selector: 'app-booking-options-dialog',

@@ -25,7 +25,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { PhoneInputComponent } from '../../ui-kit/phone-input/phone-input';
 import { PhoneInputValue } from '../../ui-kit/phone-input/phone-number';
 import { CodeFields } from './code-fields';
-import {
+import type {
   SmsVerificationDialogData,
   SmsVerificationDialogResult,
 } from './open-sms-verification-dialog';
@@ -77,6 +77,10 @@ export class SmsVerificationDialogComponent {
   });
   protected readonly resendCount = computed(() =>
     this.remainingTimeToResendCode() ? `(${this.remainingTimeToResendCode()})` : '',
+  );
+
+  protected readonly canResendCode = computed(
+    () => !this.remainingTimeToResendCode() && this.status() !== 'processing',
   );
 
   private readonly codeFields = viewChild(CodeFields);
