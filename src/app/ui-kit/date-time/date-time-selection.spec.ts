@@ -57,6 +57,7 @@ describe('DateTimeSelectionComponent', () => {
     const type = (field: HTMLInputElement, text: string) => {
       field.value = text;
       field.dispatchEvent(new Event('input'));
+      field.dispatchEvent(new Event('change')); // such fields tell it with each key
     };
     const leave = (field: HTMLInputElement) => field.dispatchEvent(new Event('blur'));
     const press = (name: string) =>

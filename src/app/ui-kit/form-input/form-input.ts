@@ -65,7 +65,7 @@ export class FormInputComponent {
   protected readonly id = newInputId();
   protected readonly isNumeric = computed(() => this.type() === 'numeric');
   private readonly isDateOrTime = computed(() => ['date', 'time'].includes(this.type()));
-  protected readonly edits = new UserEdits(() => this.report());
+  private readonly edits = new UserEdits(() => this.report());
   private readonly touched = signal(false);
   private readonly isWrong = signal(false);
   protected readonly hasError = computed(
@@ -108,6 +108,11 @@ export class FormInputComponent {
     // A date that is half typed reads as empty.
     if (this.isDateOrTime() && !this.field().nativeElement.value) this.edits.begun();
     else this.edits.edited(this.debounceChangeMS());
+  }
+
+  /** By the Enter key, too, before the form is sent; but a date says so with each key. */
+  protected commit(): void {
+    if (!this.isDateOrTime()) this.edits.finish();
   }
 
   protected leave(): void {
