@@ -25,7 +25,7 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await phone.press('Enter');
   await expect(status).toHaveText('Ungültige Mobiltelefonnummer');
 
-  await platform.trouble({ path: 'phoneNumber/validate', cut: 'before', times: 1 });
+  await platform.trouble({ path: 'phoneNumber/validate', status: 500, times: 1 });
   await phone.fill('0151 23456789');
   await expect(status).toHaveText('');
   await send.click();
