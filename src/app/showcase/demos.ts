@@ -10,6 +10,7 @@ export interface Demo {
 export const demos: readonly Demo[] = [
   { name: 'booking-options', load: () => import('./demos/booking-options') },
   { name: 'buttons', load: () => import('./demos/buttons') },
+  { name: 'cards', load: () => import('./demos/cards') },
   { name: 'choices', load: () => import('./demos/choices') },
   { name: 'dialogs', load: () => import('./demos/dialogs') },
   { name: 'date-time', load: () => import('./demos/date-time') },

@@ -1,0 +1,45 @@
+import { Component, computed, input } from '@angular/core';
+
+import { TYPE_COLORS } from '../../core/formats/type-colors';
+
+const { BIKE_SHARING, CAR_SHARING, ON_DEMAND, PUBLIC_TRANSPORT, SCOOTER, TAXI } = TYPE_COLORS;
+const ROLLER = '#5eb3d0';
+
+const BARS: Readonly<Record<string, string>> = {
+  CAR_SHARING,
+  CAR_SHARING_STATION: CAR_SHARING,
+  BIKE_SHARING,
+  BIKE_SHARING_STATION: BIKE_SHARING,
+  SCOOTER,
+  SCOOTER_SHARING: SCOOTER,
+  ROLLER,
+  ROLLER_SHARING: ROLLER,
+  TAXI,
+  ON_DEMAND,
+};
+
+/**
+ * The card of a ticket, a booking or a journey. What has the attribute `below` stands under the
+ * perforation. The one button or link that the whole card stands for has the class "whole-card": a
+ * tap anywhere is then a tap on it, other buttons stay their own.
+ */
+@Component({
+  selector: 'app-ticket-template',
+  template: `
+    <div><ng-content /></div>
+    <div class="below"><ng-content select="[below]" /></div>
+  `,
+  styleUrl: './ticket-template.scss',
+  host: { '[style.--bar]': 'bar()' },
+})
+export class TicketTemplateComponent {
+  /** Its colour marks the card; a journey has none. */
+  readonly mobilityOrPlaceType = input<string>();
+  readonly publicTransport = input(false);
+
+  protected readonly bar = computed(() => {
+    const type = this.mobilityOrPlaceType();
+    if (this.publicTransport()) return PUBLIC_TRANSPORT;
+    return type ? (BARS[type] ?? PUBLIC_TRANSPORT) : 'var(--ink)';
+  });
+}
