@@ -4,6 +4,11 @@ import { fillInLogin, JANA, signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
+interface Point {
+  x: number;
+  y: number;
+}
+
 test('the arrow leads one page up, and never in circles', async ({ page }) => {
   await page.goto('#/home');
   await page.getByRole('link', { name: 'Account' }).click();
@@ -32,6 +37,29 @@ test('back from the map after a login leads to the account, not into the login a
   await expect(page).toHaveURL(/#\/account/);
   await page.goBack();
   await expect(page).toHaveURL(/#\/home/);
+});
+
+test.describe('a swipe to the right', () => {
+  test.use({ hasTouch: true });
+
+  test('leads from a page of the account to the one above it', async ({ page }) => {
+    const devtools = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
+      devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+    const swipe = async () => {
+      await touch('touchStart', { x: 60, y: 300 });
+      for (const x of [120, 180, 240]) await touch('touchMove', { x, y: 310 });
+      await touch('touchEnd');
+    };
+    await page.goto('#/about');
+    const messages = page.waitForResponse(/utils\/message/); // comes when the frame is whole
+    await page.reload();
+    await messages;
+    await swipe();
+    await expect(page).toHaveURL(/#\/public-account/);
+    await swipe();
+    await expect(page).toHaveURL(/#\/public-account/);
+  });
 });
 
 test('a page that lets one wait says so', async ({ page }) => {

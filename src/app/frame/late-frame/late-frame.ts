@@ -8,6 +8,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { BackendMessages } from '../backend-messages/backend-messages';
 import { BottomButtons } from '../bottom-buttons/bottom-buttons';
+import { reportNavigation } from './navigation-events';
 import { onSwipeRight } from './swipe-right';
 
 /** What of the frame nobody needs for the first picture. */
@@ -25,6 +26,7 @@ export class LateFrame {
   private readonly text = inject(TextPipe);
 
   constructor() {
+    if (CORDOVA) reportNavigation();
     onSwipeRight(document.querySelector('main')!, () => this.nav.swipeRight());
     this.nav
       .getOpenMenu()
