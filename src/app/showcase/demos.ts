@@ -17,7 +17,6 @@ export const demos: readonly Demo[] = [
   { name: 'flow', load: () => import('./demos/flow') },
   { name: 'form-fields', load: () => import('./demos/form-fields') },
   { name: 'information', load: () => import('./demos/information') },
-  { name: 'dialogs', load: () => import('./demos/dialogs') },
   { name: 'markers', load: () => import('./demos/markers') },
   { name: 'places', load: () => import('./demos/places') },
   { name: 'rows', load: () => import('./demos/rows') },

@@ -4,7 +4,7 @@ import backIcon from '@material-symbols/svg-400/outlined/arrow_back_ios_new.svg'
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../icon/icon';
 
-/** One step back inside a sheet or a dialog; a page has its `app-title-bar`. */
+/** One step back inside a sheet or a dialog; a page has its toolbar. */
 @Component({
   selector: 'app-back-button',
   imports: [Icon, TextPipe],
