@@ -14,16 +14,6 @@ describe('the local platform', () => {
     });
   });
 
-  it('lets somebody in who has opened the link of the mail, which is good for one time', async () => {
-    const { body } = await ask<{ mail: string | null }[]>('GET', '/platform/customers');
-    const link = body.find(({ mail }) => mail)!.mail!;
-    const complete = () =>
-      rest('POST', 'registration/complete', { token: link.split('email_confirm_token=')[1] });
-    expect((await complete()).status).toBe(200);
-    expect((await complete()).status).toBe(400);
-    expect((await login(PASSWORD, undefined, 'frida.keller@beispiel.de')).status).toBe(200);
-  });
-
   it('locks after five wrong passwords and opens again with its own clock', async () => {
     for (let n = 0; n < 5; n++) expect((await login('wrong')).status).toBe(401);
     expect((await login()).body.errorMessageKey).toBe('USER_LOGIN_RATE_EXCEEDED');

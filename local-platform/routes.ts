@@ -1,5 +1,7 @@
 import { favoriteRoutes } from './accounts/favorites.ts';
 import { loginRoutes } from './accounts/login.ts';
+import { mailRoutes } from './accounts/mails.ts';
+import { passwordRoutes } from './accounts/passwords.ts';
 import { phoneVerificationRoutes } from './accounts/phone-verification.ts';
 import { profileRoutes } from './accounts/profile.ts';
 import { registrationRoutes } from './accounts/registration.ts';
@@ -36,6 +38,8 @@ export const routes: readonly Route[] = [
   ...profileRoutes,
   ...registrationRoutes,
   ...phoneVerificationRoutes,
+  ...passwordRoutes,
+  ...mailRoutes,
   ...favoriteRoutes,
   ...identityProviderRoutes,
   ...identityCheckRoutes,

@@ -1,5 +1,8 @@
-import type { AppSession } from '../../src/app/backend/session/app-session';
+import { randomUUID } from 'node:crypto';
+
 import type { AccessCard, UserProfile } from '../../src/app/backend/profile/user-profile';
+import type { RegistrationRequest } from '../../src/app/backend/registration/registration-request';
+import type { AppSession } from '../../src/app/backend/session/app-session';
 import { remembers } from '../state/platform-state.ts';
 
 /** One account of a person. Who also has one for work signs in to both with the same password. */
@@ -128,7 +131,25 @@ function readyMadeAccounts(): Account[] {
       paymentMethod: 'DIRECT_DEBIT',
     }),
     account(13, 'Frida Keller', 'hat ihre Registrierung noch nicht bestätigt', { active: false }),
+    account(14, 'Otto Vogt', 'vom Kundenzentrum angemeldet, muss noch ein Passwort wählen', {
+      title: 'MR',
+      password: randomUUID(),
+    }),
   ];
+}
+
+/** Somebody who has just registered, and has still to confirm the address. */
+export function newcomer(userId: number, request: RegistrationRequest): Account {
+  const { email, firstName: firstname, name: lastname, password, newsletter } = request;
+  const person = { firstname, lastname, username: email.toLowerCase() };
+  const home = { street: null, houseNumber: null, zip: null, city: null };
+  return account(
+    userId,
+    email,
+    'hat sich gerade registriert',
+    { ...person, title: '', password, newsletter, active: false },
+    { ...person, ...home, title: null, birthdate: null, contactDetailDTO: null },
+  );
 }
 
 export const accountsOf = remembers(readyMadeAccounts);

@@ -23,7 +23,7 @@ interface SentCode {
 }
 
 /** The last code of each customer; a new one takes the place of the one before. */
-const codesOf = remembers(() => new Map<number, SentCode>());
+export const codesOf = remembers(() => new Map<number, SentCode>());
 
 function validate(number: string): PhoneNumberValidationResult {
   const phone = parsePhoneNumber(number, 'DE');

@@ -1,30 +1,59 @@
-import { invalid, type Route } from '../server/http.ts';
-import { remembers, type PlatformState } from '../state/platform-state.ts';
-import { accountsOf, type Account } from './accounts.ts';
+import type { RegistrationRequest } from '../../src/app/backend/registration/registration-request';
+import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
+import { accountsOf, newcomer } from './accounts.ts';
+import { mailWith, sendMail } from './mails.ts';
 
-/** Tokens in mails that have been sent and not used yet, with the account they confirm. */
-const confirmationsOf = remembers(() => new Map([['frida-2025', 13]]));
+const FIELDS: Readonly<Record<keyof RegistrationRequest, true>> = {
+  birthDate: true,
+  customerNr: true,
+  email: true,
+  firstName: true,
+  name: true,
+  password: true,
+  newsletter: true,
+  city: true,
+  countryCode: true,
+  houseNumber: true,
+  iban: true,
+  isCustomer: true,
+  registrationTariffDTO: true,
+  phoneNumber: true,
+  street: true,
+  title: true,
+  zipCode: true,
+};
 
-/** Where the link of the mail leads; null for whoever needs none. */
-export function confirmationLink(state: PlatformState, { userId }: Account) {
-  const [token] = [...confirmationsOf(state)].find(([, id]) => id === userId) ?? [];
-  return token ? `/#/login?email_confirm_token=${token}` : null;
+/** Long enough, not too long, with a small letter and a digit. */
+export const isGoodPassword = (password: unknown) =>
+  typeof password === 'string' && /^(?=.*[a-z])(?=.*\d).{6,20}$/.test(password);
+
+function register({ state, body }: Call): void {
+  const request = (body ?? {}) as RegistrationRequest;
+  const missing = Object.keys(FIELDS).filter((field) => !(field in request));
+  if (missing.length) throw invalid(`Missing: ${missing.join(', ')}`);
+  const { email, firstName, name, password } = request;
+  if (!/^\S+@\S+$/.test(email) || !firstName || !name) throw invalid('Who is it?');
+  if (!isGoodPassword(password)) throw invalid('This password is too weak');
+
+  const accounts = accountsOf(state);
+  const username = email.toLowerCase();
+  if (accounts.some((account) => account.username === username)) {
+    throw new Refusal(409, 'USER_ALREADY_REGISTERED');
+  }
+  accounts.push(newcomer(Math.max(...accounts.map(({ userId }) => userId)) + 1, request));
+  sendMail(state, 'registration', username);
+}
+
+function complete({ state, body }: Call): void {
+  const mail = mailWith(state, (body as { token?: unknown } | null)?.token, 'registration');
+  const account = accountsOf(state).find(({ username }) => username === mail.to);
+  mail.used = true;
+  if (!account) throw invalid('This account has been deleted');
+  account.active = true;
+  account.note = 'hat die Registrierung gerade bestätigt';
 }
 
 export const registrationRoutes: readonly Route[] = [
-  [
-    'POST',
-    '/corvane/rest/registration/complete',
-    ({ state, body }) => {
-      const token = String((body as { token?: unknown } | null)?.token);
-      const account = accountsOf(state).find(
-        ({ userId }) => userId === confirmationsOf(state).get(token),
-      );
-      // Never 401: the app would take that for the end of somebody's session.
-      if (!account) throw invalid('This token has been used, or was never given out');
-      confirmationsOf(state).delete(token);
-      account.active = true;
-      account.note = 'hat ihre Registrierung gerade bestätigt';
-    },
-  ],
+  ['POST', '/corvane/rest/registration/register', register],
+  ['POST', '/corvane/rest/registration/complete', complete],
 ];

@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs';
 
 import { accountsOf } from '../accounts/accounts.ts';
-import { confirmationLink } from '../accounts/registration.ts';
 import { expireSessions } from '../accounts/sessions.ts';
 import { maintenanceOf, settingsOf } from '../config/config.ts';
 import { html, invalid, type Call, type Route } from '../server/http.ts';
@@ -52,10 +51,8 @@ export const controlRoutes: readonly Route[] = [
     'GET',
     '/platform/customers',
     ({ state }) =>
-      accountsOf(state).map((account) => {
-        const { username, password, customerType, note } = account;
-        const mail = confirmationLink(state, account);
-        return { username, password, customerType, note, mail };
+      accountsOf(state).map(({ username, password, customerType, note }) => {
+        return { username, password, customerType, note };
       }),
   ],
   [

@@ -1,0 +1,67 @@
+import type { RegistrationRequest } from '../../src/app/backend/registration/registration-request';
+import { usePlatform } from '../testing.ts';
+
+const EVA = 'eva+1@beispiel.de';
+const request: RegistrationRequest = {
+  ...{ birthDate: null, customerNr: null, city: null, countryCode: null, houseNumber: null },
+  ...{ iban: null, isCustomer: null, registrationTariffDTO: null, phoneNumber: null },
+  ...{ street: null, title: null, zipCode: null },
+  ...{ email: EVA, firstName: 'Eva', name: 'Muster', password: 'Winter25', newsletter: true },
+};
+
+describe('links in mails', () => {
+  const { ask, rest, login } = usePlatform();
+  const mail = async () =>
+    (await ask<{ to: string; link: string }[]>('GET', '/platform/mails')).body[0];
+  const tokenOf = ({ link }: { link: string }) => link.split(/email_confirm_token=|tkn=/)[1];
+  const wait = (days: number) =>
+    ask('PUT', '/platform/clock', { time: new Date(Date.now() + days * 86_400_000).toISOString() });
+  const send = async (path: string, body: object) => (await rest('POST', path, body)).status;
+
+  it('make a customer of whoever has registered, once', async () => {
+    expect(await send('registration/register', { ...request, iban: undefined })).toBe(400);
+    expect(await send('registration/register', request)).toBe(200);
+    const again = await rest('POST', 'registration/register', {
+      ...request,
+      email: 'EVA+1@beispiel.de',
+    });
+    expect(again.body.errorMessageKey).toBe('USER_ALREADY_REGISTERED');
+    const signIn = () => login('Winter25', undefined, EVA);
+    expect((await signIn()).body.errorMessageKey).toBe('USER_NOT_ACTIVE');
+
+    const token = tokenOf(await mail());
+    expect(await send('registration/complete', { token })).toBe(200);
+    expect(await send('registration/complete', { token })).toBe(400);
+    expect((await signIn()).body).toMatchObject({ lastname: 'Muster', newsletter: true });
+  });
+
+  it('give a new password for both accounts of a person, once, in time and to nobody else', async () => {
+    const JANA = 'jana.lindemann@beispiel.de';
+    const order = (name: string) => send('logincredentials/pwd', { tenant: 'Wendra', login: name });
+    const before = await mail();
+    expect(await order('nobody@beispiel.de')).toBe(200);
+    expect(await mail()).toEqual(before);
+
+    await order(JANA);
+    const token = tokenOf(await mail());
+    expect(await send('logincredentials/tkn', { token, login: JANA })).toBe(200);
+    expect(await send('logincredentials/tkn', { token, login: EVA })).toBe(400);
+    expect(await send('registration/complete', { token })).toBe(400);
+    const confirm = async (password: string, passwordRepeated = password) => {
+      const body = { token, password, passwordRepeated };
+      const answer = await rest('POST', 'logincredentials/confirm', body);
+      return answer.body.errorMessageKey ?? answer.status;
+    };
+    expect(await confirm('Sommer26', 'Sommer27')).toBe('PASSWORD_NOT_SAME');
+    expect(await confirm('Sommer26')).toBe(200);
+    expect(await confirm('Sommer27')).toBe(400);
+    for (const type of ['PRIVATE', 'BUSINESS']) {
+      expect((await login('Sommer26', type)).status).toBe(200);
+    }
+
+    await order(JANA);
+    const old = tokenOf(await mail());
+    await wait(2);
+    expect(await send('logincredentials/tkn', { token: old, login: JANA })).toBe(400);
+  });
+});

@@ -1,0 +1,98 @@
+import { randomUUID } from 'node:crypto';
+
+import { button, companyPage, escapeHtml } from '../pages/page.ts';
+import { invalid, type Call, type Route } from '../server/http.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { codesOf } from './phone-verification.ts';
+
+const DAY = 24 * 3_600_000;
+
+// As such mails write it: nobody has encoded the "+" of an address.
+const passwordLink = (username: string, token: string) =>
+  `/#/forgotpassword?email=${encodeURI(username)}&tkn=${token}`;
+
+/** What the platform writes to customers. Each link is good for one time, and for a while. */
+const LETTERS = {
+  registration: {
+    subject: 'Bestätige deine E-Mail-Adresse',
+    text: 'Schön, dass du dabei bist! Der Link bestätigt deine Adresse. Er gilt sieben Tage.',
+    link: (_: string, token: string) => `/#/login?email_confirm_token=${token}`,
+    lifetime: 7 * DAY,
+  },
+  password: {
+    subject: 'Vergib ein neues Passwort',
+    text: 'Du möchtest ein neues Passwort. Der Link gilt einen Tag.',
+    link: passwordLink,
+    lifetime: DAY,
+  },
+  welcome: {
+    subject: 'Willkommen beim Corvane',
+    text: 'Unser Kundenzentrum hat dich angemeldet. Wähle noch dein Passwort, in sieben Tagen.',
+    link: (username: string, token: string) => `${passwordLink(username, token)}&welcome=true`,
+    lifetime: 7 * DAY,
+  },
+};
+type Letter = keyof typeof LETTERS;
+
+interface Mail {
+  readonly letter: Letter;
+  readonly to: string;
+  readonly token: string;
+  readonly sent: Date;
+  used: boolean;
+}
+
+/** The newest first. Two customers have not yet done what theirs asks for. */
+const mailsOf = remembers((): Mail[] => {
+  const unused = { sent: new Date(), used: false };
+  return [
+    { letter: 'registration', to: 'frida.keller@beispiel.de', token: 'frida-2025', ...unused },
+    { letter: 'welcome', to: 'otto.vogt@beispiel.de', token: 'otto-2025', ...unused },
+  ];
+});
+
+export function sendMail(state: PlatformState, letter: Letter, to: string): void {
+  mailsOf(state).unshift({ letter, to, token: randomUUID(), sent: state.now(), used: false });
+}
+
+/** The mail of which a link's token comes. */
+export function mailWith(state: PlatformState, token: unknown, ...letters: Letter[]): Mail {
+  const now = state.now().getTime();
+  const mail = mailsOf(state).find(
+    (one) =>
+      one.token === token &&
+      letters.includes(one.letter) &&
+      !one.used &&
+      one.sent.getTime() + LETTERS[one.letter].lifetime > now,
+  );
+  // Never 401: the app would take that for the end of somebody's session.
+  if (!mail) throw invalid('This link has been used, is too old, or was never sent');
+  return mail;
+}
+
+const written = ({ letter, to, token, sent }: Mail) => {
+  const { subject, text, link } = LETTERS[letter];
+  return { to, subject, text, link: link(to, token), sent };
+};
+
+/** What everybody gets, as each finds it on his own device. */
+function mailbox({ state }: Call) {
+  const codes = [...codesOf(state).values()].map(
+    ({ phoneNumber, code }) => `<p>SMS an ${phoneNumber}: <b>${code}</b></p>`,
+  );
+  const mails = mailsOf(state)
+    .map(written)
+    .map(
+      ({ to, subject, text, link, sent }) =>
+        `<h1>${subject}</h1><p>An ${escapeHtml(to)}, ${sent.toLocaleString('de')}</p>` +
+        `<p>${text}</p><p>${button(link, 'Zur App', true)}</p>`,
+    );
+  // Whoever comes back from the app wants to see what has arrived meanwhile.
+  const refresh = "<script>addEventListener('focus', () => location.reload())</script>";
+  return companyPage('Post', '#0b5394', [...codes, ...mails, refresh].join(''));
+}
+
+export const mailRoutes: readonly Route[] = [
+  ['GET', '/platform/mailbox', mailbox],
+  ['GET', '/platform/mails', ({ state }) => mailsOf(state).map(written)],
+];
