@@ -45,6 +45,15 @@ export class Platform {
     return all.filter((request) => request.method === method && request.path.includes(path));
   }
 
+  /** The link in the newest mail to this customer, as in "#/login?email_confirm_token=…". */
+  async mailedLink(to: string): Promise<string> {
+    const answer = await this.page.request.get('/platform/mails');
+    const mails = (await answer.json()) as { to: string; link: string }[];
+    const mail = mails.find((one) => one.to === to);
+    if (!mail) throw new Error(`Nobody has written to ${to}`);
+    return mail.link.slice(1);
+  }
+
   private async call(method: string, path: string, data?: object): Promise<void> {
     const answer = await this.page.request.fetch(`/platform/${path}`, { method, data });
     if (!answer.ok()) throw new Error(`${method} ${path}: ${answer.status()}`);

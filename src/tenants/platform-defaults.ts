@@ -74,6 +74,8 @@ export const platformDefaults = {
 
   // Legal pages and contact
   HAS_REVOCATION_URL: false,
+  /** What the operator says about it; without a page there is no link. */
+  ACCESSIBILITY_URL: '',
   SERVICE_PHONE_NUMBER: '',
   FEEDBACK_FORMULAR: '',
   DRIVER_LICENSE_TERMS_OF_USE_LINK: '',

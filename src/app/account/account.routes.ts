@@ -4,6 +4,11 @@ import { notThereYet } from '../ui-kit/not-there-yet/not-there-yet.routes';
 
 export const account: Routes = [
   { path: '', loadComponent: () => import('./account/account') },
+  {
+    path: 'complete-registration',
+    title: 'Registrierung abschließen',
+    loadComponent: () => import('../login/complete-registration/complete-registration'),
+  },
   ...notThereYet,
 ];
 

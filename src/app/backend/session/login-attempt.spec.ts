@@ -39,10 +39,11 @@ describe('LoginAttempt', () => {
     title: string;
     forgets?: boolean;
     name?: string;
+    password?: string;
   }>([
     { status: 401, title: 'Logindaten fehlerhaft', forgets: true },
-    { status: 0, title: 'Anmeldung gerade nicht möglich' },
-    { status: 503, title: 'Anmeldung gerade nicht möglich' },
+    { status: 0, title: 'Anmeldung gerade nicht möglich', password: 'gemerkt' },
+    { status: 503, title: 'Anmeldung gerade nicht möglich', password: 'gemerkt' },
     {
       status: 429,
       key: 'USER_LOGIN_RATE_EXCEEDED',
@@ -58,7 +59,7 @@ describe('LoginAttempt', () => {
     },
   ])(
     'tells "$title" after $status $key and forgets the kept password: $forgets',
-    ({ status, key, adds = null, title, forgets = false, name = JANA.username }) => {
+    ({ status, key, adds = null, title, forgets = false, name = JANA.username, password = '' }) => {
       kept();
       const forget = vi.spyOn(auth, 'removePasswordFromStorage$').mockReturnValue(NEVER);
       attempt.customerType = adds;
@@ -71,7 +72,7 @@ describe('LoginAttempt', () => {
       expect(told).toEqual([title]);
       expect(failed).toHaveBeenCalledOnce();
       expect(forget).toHaveBeenCalledTimes(Number(forgets));
-      expect([attempt.username(), attempt.password()]).toEqual([name, '']);
+      expect([attempt.username(), attempt.password()]).toEqual([name, password]);
       expect(attempt.processing()).toBe(false);
     },
   );
@@ -81,6 +82,7 @@ describe('LoginAttempt', () => {
     vi.spyOn(auth, 'getPasswordFromStorage$').mockReturnValue(face);
     const save = vi.spyOn(auth, 'savePasswordInStorage$').mockReturnValue(NEVER);
     const success = vi.fn();
+    attempt.loginFromKeychain().subscribe(success);
     attempt.loginFromKeychain().subscribe(success);
     attempt.login().subscribe(success);
     attempt.login().subscribe(success);

@@ -2,8 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { catchError, defer, EMPTY, finalize, Observable, switchMap, tap, throwError } from 'rxjs';
 
 import { AppConfig } from '../../core/config/app-config';
-import { Dialogs } from '../../core/dialog/dialogs';
-import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { TextPipe } from '../../core/text/text.pipe';
 import { AppSession, CustomerType } from './app-session';
 import { AuthService } from './auth.service';
@@ -16,8 +15,7 @@ import { loginMessage, LoginMessage, WRONG_DATA } from './login-messages';
 @Injectable()
 export class LoginAttempt {
   private readonly auth = inject(AuthService);
-  private readonly dialogs = inject(Dialogs);
-  private readonly errors = inject(ErrorMessageService);
+  private readonly failure = inject(FailureAlert);
   private readonly text = inject(TextPipe);
 
   readonly username = signal('');
@@ -27,6 +25,8 @@ export class LoginAttempt {
   customerType: CustomerType | null = null;
 
   private readonly running = signal(false);
+  /** The device asks for a face or a finger. */
+  private unlocking = false;
   readonly processing = this.running.asReadonly();
   readonly canLogin = computed(
     () => !this.running() && /^[^\s@]+@[^\s@]+$/.test(this.username().trim()) && !!this.password(),
@@ -45,8 +45,10 @@ export class LoginAttempt {
   /** Signs in with the password that the device keeps for this name, if it does. */
   loginFromKeychain(): Observable<AppSession> {
     const username = this.username();
-    if (!username || this.running()) return EMPTY;
+    if (!username || this.running() || this.unlocking) return EMPTY;
+    this.unlocking = true;
     return this.auth.getPasswordFromStorage$(username).pipe(
+      finalize(() => (this.unlocking = false)),
       switchMap((password) => {
         // The person may have typed on, or sent the form, while the device asked for the finger.
         if (this.running() || this.username() !== username) return EMPTY;
@@ -80,14 +82,9 @@ export class LoginAttempt {
   }
 
   private tell(error: unknown): void {
-    const { title, text, wrongName } = loginMessage(error, this.customerType);
-    const fallback = { title: this.inWords(title), text: this.inWords(text) };
-    // Above whatever is open: a notice of maintenance, for one, must not swallow it.
-    this.dialogs.openAlertDialog({
-      direct: true,
-      data: this.errors.getErrorMessage(error, fallback),
-    });
-    this.password.set('');
+    const { title, text, wrongName, mayBeRight } = loginMessage(error, this.customerType);
+    this.failure.tell(error, this.inWords(title), this.inWords(text));
+    if (!mayBeRight) this.password.set('');
     if (wrongName) this.username.set('');
   }
 

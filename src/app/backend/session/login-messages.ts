@@ -14,6 +14,8 @@ export interface LoginMessage {
   readonly text?: Words;
   /** Another name has to be typed. */
   readonly wrongName?: true;
+  /** Nothing is known to be wrong with what was typed. */
+  readonly mayBeRight?: true;
 }
 
 export const WRONG_DATA: LoginMessage = {
@@ -30,6 +32,7 @@ export const WRONG_DATA: LoginMessage = {
 };
 
 const NO_ANSWER: LoginMessage = {
+  mayBeRight: true,
   title: { german: 'Anmeldung gerade nicht möglich', key: 'LOGIN_NO_ANSWER_ERROR_HEADER' },
   text: {
     german: 'Die Plattform antwortet nicht. Prüfe Deine Internetverbindung und probiere es erneut.',

@@ -40,6 +40,8 @@ const PLAIN_PAGE = {
 
 /** Areas that are reached from the account page, and lead back there. */
 const BELOW_ACCOUNT = ['favorites', 'faqs', 'feedback', 'about', 'tarif', 'coupons', 'costcontrol'];
+/** Forms that lead back there, too, but not by a swipe. */
+const WAYS_TO_ACCOUNT = ['login', 'registration'];
 
 const pathOf = (url: string) => url.split(/[?;#]/)[0];
 
@@ -166,7 +168,8 @@ export class NavService {
     const path = pathOf(this.router.url);
     const area = path.split('/')[1];
     let parent = path.slice(0, path.lastIndexOf('/'));
-    if (BELOW_ACCOUNT.includes(area)) parent = parent ? `/${area}` : '/account';
+    if ([...BELOW_ACCOUNT, ...WAYS_TO_ACCOUNT].includes(area))
+      parent = parent ? `/${area}` : '/account';
 
     const previous = pathOf(this.steps[this.step - 1]?.url ?? '');
     // A visitor's account page has another name.

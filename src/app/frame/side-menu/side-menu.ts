@@ -9,6 +9,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { ConnectionService } from '../../core/device/connection.service';
 import { DeviceService } from '../../core/device/device.service';
 import { NavService } from '../../core/nav/nav.service';
+import { OperatorPages } from '../../core/text/operator-pages';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { MainNavUserInfoComponent } from '../user-info/user-info';
@@ -40,12 +41,5 @@ export class SideMenu {
   protected readonly icons = { offlineIcon, surveyIcon };
 
   protected readonly showLegalLinks = !inject(DeviceService).isSpecialPhone;
-  protected readonly privacyUrl = this.address('PRIVACY_URL');
-  protected readonly imprintUrl = this.address('IMPRINT_URL');
-  protected readonly termsOfUseUrl = this.address('TERMS_OF_USE_URL');
-
-  /** The operator's table may name another page than the installation. */
-  private address(page: 'PRIVACY_URL' | 'IMPRINT_URL' | 'TERMS_OF_USE_URL') {
-    return computed(() => this.texts.transform(`FRONTEND_CONFIG_${page}`, AppConfig[page]));
-  }
+  protected readonly pages = inject(OperatorPages);
 }

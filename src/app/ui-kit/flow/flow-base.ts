@@ -32,6 +32,8 @@ export abstract class FlowStepBase {
 
   readonly back = output<void>();
   readonly next = output<void>();
+  /** "Next" was pressed too early: the step may say what is missing. */
+  readonly nextRefused = output<void>();
 
   readonly isActive = signal(false);
 

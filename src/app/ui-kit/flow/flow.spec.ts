@@ -15,6 +15,7 @@ import { FlowService } from './flow.service';
           [nextDisabled]="saving()"
           [nextButtonLabel]="step === 'C' ? 'Fertig' : ''"
           (next)="events.push(step + ' next')"
+          (nextRefused)="events.push(step + ' too early')"
           (back)="events.push(step + ' back')"
         >
           {{ step }}
@@ -63,7 +64,7 @@ describe('FlowComponent', () => {
     expect(await shown()).toBe('A');
   });
 
-  it('tells the seen step of a press, but not of a second tap nor while next is disabled', async () => {
+  it('tells the seen step of a press, but not of a second tap, and that next came too early', async () => {
     const { wizard, shown, press } = await open();
     press('next');
     press('next', 2);
@@ -71,7 +72,7 @@ describe('FlowComponent', () => {
     await shown();
     press('next');
     press('back');
-    expect(wizard.events).toEqual(['A next', 'A back']);
+    expect(wizard.events).toEqual(['A next', 'A too early', 'A back']);
   });
 
   it('stays where it is when steps come and go around it', async () => {

@@ -72,7 +72,8 @@ export class FlowComponent extends FlowContainerBase {
 
   next(): void {
     const step = this.activeStep();
-    if (step && !step.nextDisabled()) step.next.emit();
+    if (step?.nextDisabled()) step.nextRefused.emit();
+    else step?.next.emit();
   }
 
   setActiveContent(index: number): void {

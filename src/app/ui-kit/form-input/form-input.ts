@@ -66,14 +66,14 @@ export class FormInputComponent {
   protected readonly isNumeric = computed(() => this.type() === 'numeric');
   private readonly isDateOrTime = computed(() => ['date', 'time'].includes(this.type()));
   private readonly edits = new UserEdits(() => this.report());
-  private readonly touched = signal(false);
+  protected readonly touched = signal(false);
   private readonly isWrong = signal(false);
   protected readonly hasError = computed(
     () => this.touched() && (this.isWrong() || this.isRefused()),
   );
   protected readonly description = computed(() => {
-    if (this.hasError()) return `${this.id}-error`;
-    return this.showInfoText() ? `${this.id}-info` : null;
+    const texts = [this.hasError() && `${this.id}-error`, this.showInfoText() && `${this.id}-info`];
+    return texts.filter((id) => !!id).join(' ') || null;
   });
 
   private readonly injector = inject(Injector);

@@ -1,4 +1,4 @@
-import { Component, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, input, model, signal } from '@angular/core';
 
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 
@@ -24,10 +24,14 @@ let count = 0;
       #box
       type="checkbox"
       class="checkbox"
+      [attr.name]="name()"
+      [required]="required()"
       [attr.aria-labelledby]="labelId"
+      [attr.aria-invalid]="isMissing() || null"
       [checked]="checked()"
       [disabled]="disabled()"
       (change)="checked.set(box.checked)"
+      (invalid)="wasMissed.set(true)"
     />
   `,
   host: { '[class.labeled-checkbox--margin]': "spacing() === 'margin'" },
@@ -53,15 +57,23 @@ let count = 0;
     .own {
       white-space: normal;
     }
+    [aria-invalid] {
+      border-color: var(--brand);
+    }
   `,
 })
 export class LabeledCheckboxComponent {
   /** HTML; without it the label is what stands in the element. */
   readonly label = input<string>();
+  readonly name = input<string>();
+  readonly required = input(false, { transform: booleanAttribute });
   readonly checked = model(false);
   readonly disabled = input(false);
   readonly iconPath = input<string>();
   readonly iconSizePx = input<number>();
   readonly spacing = input<'padding' | 'margin'>('padding');
+
+  protected readonly wasMissed = signal(false);
+  protected readonly isMissing = computed(() => this.wasMissed() && !this.checked());
   protected readonly labelId = `labeled-checkbox-${++count}`;
 }

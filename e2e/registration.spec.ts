@@ -1,0 +1,167 @@
+import type { Page } from '@playwright/test';
+
+import { fillInLogin, JANA, PASSWORD, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const EVA = 'eva+1@beispiel.de';
+const FRIDA = 'frida.keller@beispiel.de';
+
+async function fillInRegistration(page: Page) {
+  await page.goto('#/registration');
+  await page.getByLabel('Vorname').fill('Eva');
+  await page.getByLabel('Nachname').fill('Muster');
+  await page.getByLabel('E-Mail').fill(EVA);
+  await page.getByLabel('Passwort', { exact: true }).fill('Winter25');
+  await page.getByRole('button', { name: 'Weiter' }).click();
+  for (const name of [/Nutzungsbedingungen/, /Datenschutz/]) {
+    await page.getByRole('checkbox', { name }).check();
+  }
+  return page.getByRole('button', { name: 'Registrieren' });
+}
+
+async function chooseNewPassword(page: Page, password: string) {
+  await page.getByLabel('Neues Passwort', { exact: true }).fill(password);
+  await page.getByLabel('Neues Passwort wiederholen').fill(password);
+  await page.getByRole('button', { name: 'Passwort ändern' }).click();
+  const done = page.getByRole('dialog', { name: 'Passwort geändert!' });
+  await done.getByRole('button', { name: 'Ok' }).click();
+}
+
+test(
+  'a visitor registers, follows the mail, signs in, forgets the password and sets a new one',
+  { tag: '@web' },
+  async ({ page }) => {
+    await page.goto('#/public-account');
+    await page.getByRole('button', { name: 'Registrieren' }).click();
+    await (await fillInRegistration(page)).click();
+    const welcome = page.getByRole('dialog', { name: 'Herzlich Willkommen' });
+    await welcome.getByRole('button', { name: 'Verstanden' }).click();
+    await expect(page).toHaveURL(/#\/login$/);
+
+    await fillInLogin(page, EVA, 'Winter25');
+    await page.getByRole('dialog', { name: 'Account gesperrt' }).getByRole('button').click();
+    await page.goto('/platform/mailbox');
+    await page.getByRole('link', { name: 'Zur App' }).first().click();
+    await expect(page.getByText('E-Mail-Adresse bestätigt!')).toBeVisible();
+    await expect(page).toHaveURL(/#\/login$/);
+    await fillInLogin(page, EVA, 'Winter25');
+    await expect(page).toHaveURL(/#\/home/);
+
+    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('button', { name: 'Abmelden' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+    await page.goto('#/login');
+    await page.locator('input[type=email]').fill(EVA);
+    await page.getByRole('link', { name: 'Passwort vergessen?' }).click();
+    await expect(page.getByLabel('Benutzername')).toHaveValue(EVA);
+    await page.getByRole('button', { name: 'Passwort ändern' }).click();
+    await expect(page.getByRole('heading', { name: /Anfrage .* versandt/ })).toBeFocused();
+
+    await page.goto('/platform/mailbox');
+    await page.getByRole('link', { name: 'Zur App' }).first().click();
+    await expect(page.getByLabel('Benutzername')).toHaveValue(EVA);
+    await chooseNewPassword(page, 'Sommer26');
+    await expect(page).toHaveURL(/#\/login$/);
+    await fillInLogin(page, EVA, 'Sommer26');
+    await expect(page).toHaveURL(/#\/home/);
+  },
+);
+
+test('who goes on too early is led to what is missing', async ({ page }) => {
+  await page.goto('#/registration');
+  const next = page.getByRole('button', { name: 'Weiter' });
+  await page.getByLabel('Vorname').fill('Eva');
+  await page.getByLabel('E-Mail').fill('eva');
+  await next.click({ force: true });
+  await expect(page.getByLabel('Nachname')).toBeFocused();
+  await expect(page.getByLabel('Nachname')).toHaveAccessibleDescription(/Nachnamen an/);
+  await expect(page.getByLabel('E-Mail')).toHaveAccessibleDescription(/gültige E-Mail/);
+  await page.getByLabel('Nachname').fill('Muster');
+  await page.getByLabel('E-Mail').fill(EVA);
+  await page.getByLabel('Passwort', { exact: true }).fill('winter25');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Passwort', { exact: true })).toBeFocused();
+  await page.getByLabel('Passwort', { exact: true }).fill('Winter25');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Registrieren' }).click({ force: true });
+  await expect(page.getByRole('checkbox', { name: /Nutzungsbedingungen/ })).toBeFocused();
+  await page.getByRole('button', { name: 'Zurück' }).click();
+  await expect(page.getByLabel('E-Mail')).toHaveValue(EVA);
+});
+
+test('two taps on "Registrieren" are one registration', async ({ page }) => {
+  const platform = new Platform(page);
+  await platform.trouble({ path: 'registration/register', delay: 500 });
+  await (await fillInRegistration(page)).dblclick();
+  await expect(page.getByRole('dialog', { name: 'Herzlich Willkommen' })).toBeVisible();
+  expect(await platform.requests('POST', 'registration/register')).toHaveLength(1);
+});
+
+test('a registration that fails keeps all values for the next try', async ({ page }) => {
+  const platform = new Platform(page);
+  await platform.trouble({ path: 'registration/register', status: 504, times: 1 });
+  const register = await fillInRegistration(page);
+  await register.click();
+  const failure = page.getByRole('dialog', { name: 'Fehler' });
+  await expect(failure).toContainText('Sieh in Dein Postfach');
+  await failure.getByRole('button').click();
+  await register.click();
+  await expect(page.getByRole('dialog', { name: 'Herzlich Willkommen' })).toBeVisible();
+});
+
+test.describe('a link in a mail', () => {
+  test('confirms an address once, and signs nobody out', async ({ page }) => {
+    const platform = new Platform(page);
+    await signIn(page);
+    const link = await platform.mailedLink(FRIDA);
+    await page.goto(link);
+    await expect(page.getByText('E-Mail-Adresse bestätigt!')).toBeVisible();
+    await expect(page.getByText('Du bist bereits angemeldet!')).toBeVisible();
+    await page.goto(link);
+    const failure = page.getByRole('dialog', { name: 'Fehler' });
+    await expect(failure).toContainText('Der Link gilt nicht mehr');
+    await failure.getByRole('button').click();
+    await page.getByRole('link', { name: 'Zum Corvane' }).click();
+    await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
+  });
+
+  test('gives a new password to nobody who opens it too late', async ({ page }) => {
+    const platform = new Platform(page);
+    await page.goto(`#/forgotpassword?email=${JANA}`);
+    await page.getByRole('button', { name: 'Passwort ändern' }).click();
+    await expect(page.getByText('Anfrage zur Passwortänderung wurde versandt')).toBeVisible();
+    const link = await platform.mailedLink(JANA);
+    await platform.setClock(new Date(Date.now() + 2 * 86_400_000).toISOString());
+    await page.goto(link);
+    await expect(page.getByRole('dialog', { name: 'Fehler' })).toContainText('gilt nicht mehr');
+    await page.getByRole('dialog').getByRole('button').click();
+    await expect(page.getByLabel('Benutzername')).toHaveValue(JANA);
+    await expect(page.getByRole('button', { name: 'Zurück' })).toBeVisible();
+  });
+
+  test('changes the password of the customer who is signed in, and of nobody else', async ({
+    page,
+  }) => {
+    const platform = new Platform(page);
+    await signIn(page);
+    await page.goto('#/forgotpassword');
+    await expect(page.getByLabel('Benutzername')).toHaveValue(JANA);
+    await page.getByRole('button', { name: 'Passwort ändern' }).click();
+    await expect(page.getByText('Anfrage zur Passwortänderung wurde versandt')).toBeVisible();
+    await page.goto(await platform.mailedLink(JANA));
+    await chooseNewPassword(page, 'Sommer26');
+    await expect(page).toHaveURL(/#\/home/);
+    await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
+    expect((await platform.requests('POST', '/rest/auth')).at(-1)?.body).toMatchObject({
+      username: JANA,
+      password: 'Sommer26',
+      customerType: 'PRIVATE',
+    });
+
+    await page.goto(await platform.mailedLink('otto.vogt@beispiel.de'));
+    await expect(page.getByRole('heading', { name: 'Willkommen', exact: true })).toBeVisible();
+    await chooseNewPassword(page, PASSWORD);
+    await expect(page.getByText('Du bist bereits angemeldet!')).toBeVisible();
+  });
+});

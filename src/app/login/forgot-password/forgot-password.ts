@@ -1,0 +1,106 @@
+import { Component, effect, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, ParamMap, Router } from '@angular/router';
+import { catchError, EMPTY, finalize, merge, Observable, switchMap, take, tap } from 'rxjs';
+
+import { PasswordService } from '../../backend/registration/password.service';
+import { AuthService } from '../../backend/session/auth.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { isNoAnswer } from '../../core/http/no-answer';
+import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { NewPassword, PasswordLink } from './new-password';
+import { PasswordRequest } from './password-request';
+
+/** Sends a mail for a new password, and takes that password when the mail's link is opened. */
+@Component({
+  selector: 'app-forgot-password',
+  imports: [NewPassword, PasswordRequest],
+  template: `
+    @if (checking()) {
+      <div class="progress" role="progressbar" [attr.aria-label]="title()"></div>
+    }
+    @if (link(); as link) {
+      <app-new-password [link]="link" [checking]="checking()" />
+    } @else {
+      <app-password-request [(username)]="username" [(passwordChanged)]="passwordChanged" />
+    }
+  `,
+  host: { class: 'page' },
+})
+export default class ForgotPasswordComponent {
+  private readonly auth = inject(AuthService);
+  private readonly failure = inject(FailureAlert);
+  private readonly passwords = inject(PasswordService);
+  private readonly router = inject(Router);
+  private readonly text = inject(TextPipe);
+
+  protected readonly username = signal('');
+  protected readonly passwordChanged = signal(false);
+  protected readonly link = signal<PasswordLink | null>(null);
+  protected readonly checking = signal(false);
+
+  constructor() {
+    const nav = inject(NavService);
+    nav.setHeaderStyleTheme('tenant-color');
+    nav.hideBottomNavBar();
+    effect(() => nav.setPageTitle(this.title()));
+
+    merge(this.auth.getLoginEmitter$(), this.auth.getAppSessionChangedEmitter$())
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ username }) => this.username.set(username));
+    // A further link is opened on the same screen, and takes the place of the one before.
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(
+        switchMap((params) => this.open(params)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  protected title(): string {
+    return this.link()?.isWelcome
+      ? this.text.transform('FORGOT_PWD_TITLE_WELCOME', 'Willkommen')
+      : this.text.transform('FORGOT_PWD_TITLE_CHANGE_PWD', 'Passwort ändern');
+  }
+
+  private open(params: ParamMap): Observable<unknown> {
+    const [email, token] = [params.get('email'), params.get('tkn')];
+    const isWelcome = params.get('welcome') === 'true';
+    const link = email && token ? { email, token, isWelcome } : null;
+    this.link.set(link);
+    this.passwordChanged.set(false);
+    this.username.set(email ?? '');
+    if (link) return this.checkChangePasswordTokenExists(link);
+    return email ? EMPTY : this.takeOwnUsername();
+  }
+
+  private takeOwnUsername(): Observable<unknown> {
+    return this.auth.isAuthenticated$().pipe(
+      take(1),
+      tap(() => this.username.set(this.auth.getCurrentAppSession()?.username ?? '')),
+    );
+  }
+
+  private checkChangePasswordTokenExists({ token, email }: PasswordLink): Observable<unknown> {
+    this.checking.set(true);
+    return this.passwords.checkChangePasswordTokenExists(token, email).pipe(
+      catchError((error: unknown) => {
+        this.tellInvalidLink(error);
+        // The address forgets the token: the same link can be opened once more.
+        return this.router.navigate([], { queryParams: { email }, replaceUrl: true });
+      }),
+      finalize(() => this.checking.set(false)),
+    );
+  }
+
+  private tellInvalidLink(error: unknown): void {
+    const text = isNoAnswer(error)
+      ? this.text.transform(
+          'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
+          'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
+        )
+      : this.text.transform('FORGOT_PWD_INVALID_LINK_MESSAGE', 'Der Link ist ungültig');
+    this.failure.tell(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+  }
+}

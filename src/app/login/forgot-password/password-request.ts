@@ -1,0 +1,80 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  model,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { finalize } from 'rxjs';
+
+import { PasswordService } from '../../backend/registration/password.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+
+/** Asks whose password it is, and says that the mail is on its way. */
+@Component({
+  selector: 'app-password-request',
+  imports: [TextPipe],
+  templateUrl: './password-request.html',
+  styles: `
+    :host {
+      display: block;
+      padding-block-start: 16px;
+    }
+    .buttons {
+      margin-block-start: 24px;
+    }
+  `,
+})
+export class PasswordRequest {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly failure = inject(FailureAlert);
+  protected readonly nav = inject(NavService);
+  private readonly passwords = inject(PasswordService);
+  private readonly text = inject(TextPipe);
+
+  readonly username = model.required<string>();
+  /** The mail has been ordered. */
+  readonly passwordChanged = model.required<boolean>();
+  protected readonly processing = signal(false);
+  protected readonly canSend = computed(
+    () => !this.processing() && /^[^\s@]+@[^\s@]+$/.test(this.username()),
+  );
+  private readonly notice = viewChild<ElementRef<HTMLElement>>('notice');
+
+  constructor() {
+    // It takes the place of the button that had the focus.
+    effect(() => this.notice()?.nativeElement.focus());
+  }
+
+  protected changePassword(form: HTMLElement): void {
+    if (this.processing()) return;
+    if (!this.canSend()) return showMistakes(form);
+    this.processing.set(true);
+    this.passwords
+      .changePassword(this.username())
+      .pipe(
+        finalize(() => this.processing.set(false)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe({
+        next: () => this.passwordChanged.set(true),
+        error: (error: unknown) => this.tellFailure(error),
+      });
+  }
+
+  private tellFailure(error: unknown): void {
+    const text = this.text.transform(
+      'FORGOT_PWD_CHANGE_FAILED_MESSAGE',
+      'Dein Passwort konnte nicht geändert werden! Bitte probiere es später erneut.',
+    );
+    this.failure.tell(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+  }
+}

@@ -1,0 +1,79 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import helpIcon from '@material-symbols/svg-400/outlined/help.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+import { PasswordRule, PasswordRules } from './password-rules';
+
+/** What a password may be made of, for those who want to know, and what the one given has of it. */
+@Component({
+  selector: 'app-password-hint',
+  imports: [Icon, PasswordRules, TextPipe],
+  template: `
+    @if (showHints()) {
+      <app-password-rules [rules]="rules()" />
+    } @else {
+      <button type="button" class="button" (click)="showHints.set(true)">
+        <app-icon [svg]="helpIcon" />
+        {{ 'PWD_SHOW_PWD_HELP' | text: 'Passwort-Hilfe anzeigen' }}
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      font: var(--text-small) var(--face);
+    }
+    .button {
+      margin-inline-start: -8px;
+      padding-inline: 8px;
+    }
+  `,
+})
+export class PasswordHintComponent {
+  private readonly text = inject(TextPipe);
+
+  readonly password = input('');
+  protected readonly showHints = signal(false);
+  protected readonly helpIcon = helpIcon;
+
+  protected readonly rules = computed((): readonly PasswordRule[] => {
+    const password = this.password();
+    const say = (key: string, german: string) => this.text.transform(key, german);
+    /** Of an empty password nothing is right. */
+    const fits = (pattern: RegExp) => !!password && pattern.test(password);
+    return [
+      {
+        text: say('PWD_VALID_CHARACTERS', 'Gültige Zeichen'),
+        isMet: fits(/^[0-9a-zA-Z!@#$%*\-|<>?{}[\]()~+=_/]*$/),
+      },
+      { text: say('PWD_VALID_CHARS_LETTERS_NUMBERS', 'Mögliche Zeichen: A-Z, a-z, 0-9') },
+      {
+        text: say(
+          'PWD_VALID_CHARS_SPECIAL_CHARS',
+          'Mögliche Sonderzeichen: !@#$%*-|<>?{}[]()~+=_/',
+        ),
+      },
+      { text: say('PWD_VALID_CHARS_MIN_LENGTH', 'Mindestens 6 Zeichen'), isMet: fits(/.{6}/) },
+      {
+        text: say('PWD_VALID_CHARS_MAX_LENGTH', 'Maximal 20 Zeichen'),
+        isMet: fits(/^.{1,20}$/),
+      },
+      {
+        text: say('PWD_VALID_CHARS_MIN_ONE_NUMBER', 'Mindestens eine Ziffer'),
+        isMet: fits(/[0-9]/),
+      },
+      {
+        text: say(
+          'PWD_VALID_CHARS_MIN_ONE_SPECIAL_BIG',
+          'Mindestens ein Großbuchstabe oder ein Sonderzeichen',
+        ),
+        isMet: fits(/[A-Z!@#$%*\-|<>?{}[\]()~+=_/]/),
+      },
+      {
+        text: say('PWD_VALID_CHARS_MIN_ONE_SPECIAL_SMALL', 'Mindestens ein Kleinbuchstabe'),
+        isMet: fits(/[a-z]/),
+      },
+    ];
+  });
+}
