@@ -9,7 +9,12 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
   map: (page) => page.goto('#/home'),
   login: (page) => page.goto('#/login'),
   'account of a visitor': (page) => page.goto('#/public-account'),
-  'page to come': (page) => page.goto('#/registration'),
+  registration: (page) => page.goto('#/registration'),
+  'terms to accept': (page) => page.goto('#/complete-registration'),
+  'forgotten password': (page) => page.goto('#/forgotpassword'),
+  'new password': (page) =>
+    page.goto('#/forgotpassword?email=otto.vogt@beispiel.de&tkn=otto-2025&welcome=true'),
+  'page to come': (page) => page.goto('#/faqs'),
   account: async (page) => {
     await signIn(page);
     await page.getByRole('link', { name: 'Account' }).click();

@@ -3,6 +3,7 @@ import { expect, test } from './support/test';
 
 interface PendoShell {
   back(): void;
+  network(isThere: boolean): void;
   readonly log: readonly { readonly what: string; readonly details: readonly unknown[] }[];
 }
 declare const pendoShell: PendoShell;
@@ -33,7 +34,9 @@ test.describe('on a phone', { tag: '@phone' }, () => {
     await expect(question).toBeVisible();
   });
 
-  test('a face is enough for the second login', async ({ page }) => {
+  test('a face is enough for the second login, also after a try without network', async ({
+    page,
+  }) => {
     await page.goto('?shell={"platform":"iOS"}#/login');
     await fillInLogin(page, JANA);
     await expect(page).toHaveURL(/#\/home/);
@@ -44,6 +47,11 @@ test.describe('on a phone', { tag: '@phone' }, () => {
 
     await page.goto('#/login');
     await page.locator('input[type=email]').fill(JANA);
+    await page.evaluate(() => pendoShell.network(false));
+    await page.locator('input[type=password]').click();
+    const failure = page.getByRole('dialog', { name: 'Anmeldung gerade nicht möglich' });
+    await failure.getByRole('button').click();
+    await page.evaluate(() => pendoShell.network(true));
     await page.locator('input[type=password]').click();
     await expect(page).toHaveURL(/#\/home/);
     await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();

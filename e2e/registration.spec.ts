@@ -165,3 +165,21 @@ test.describe('a link in a mail', () => {
     await expect(page.getByText('Du bist bereits angemeldet!')).toBeVisible();
   });
 });
+
+test('a customer accepts the terms, or is signed out', async ({ page }) => {
+  const platform = new Platform(page);
+  await signIn(page);
+  await page.goto('#/complete-registration');
+  await page.getByRole('checkbox', { name: /Nutzungsbedingungen/ }).check();
+  await page.getByRole('checkbox', { name: /Datenschutz/ }).check();
+  await page.getByRole('button', { name: 'Registrieren' }).click();
+  await expect(page.getByText('Nutzungsbedingungen wurden akzeptiert.')).toBeVisible();
+  await expect(page).toHaveURL(/#\/account$/);
+  const [newsletter] = await platform.requests('PUT', 'auth/newsletter');
+  expect(newsletter.query).toEqual({ subscribe: 'false' });
+
+  await page.goto('#/complete-registration');
+  await page.getByRole('button', { name: 'Abbrechen' }).click();
+  await expect(page).toHaveURL(/#\/home/);
+  await expect(page.getByRole('link', { name: 'Buchungen' })).toBeHidden();
+});

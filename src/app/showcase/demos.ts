@@ -18,6 +18,7 @@ export const demos: readonly Demo[] = [
   { name: 'form-fields', load: () => import('./demos/form-fields') },
   { name: 'information', load: () => import('./demos/information') },
   { name: 'markers', load: () => import('./demos/markers') },
+  { name: 'passwords', load: () => import('./demos/passwords') },
   { name: 'places', load: () => import('./demos/places') },
   { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sheet', load: () => import('./demos/sheet') },

@@ -52,6 +52,7 @@ const BUTTON_WIDTH = 48;
   host: {
     '[class]': "nav.page().headerStyleTheme + '-style'",
     '[class.below]': 'nav.page().showBackButton',
+    '[class.step]': '!nav.page().bottomNavBar',
   },
 })
 export class Toolbar {
