@@ -1,5 +1,6 @@
 import { AxeBuilder } from '@axe-core/playwright';
 
+import { signIn } from './support/customer';
 import { expect, test } from './support/test';
 
 test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
@@ -10,6 +11,8 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
   }) => {
     // Half faded in, words have less contrast.
     await page.emulateMedia({ reducedMotion: 'reduce' });
+    await signIn(page);
+    await page.goto('#/showcase/dialogs');
     const entries = page.locator('.rows button');
     await expect(entries.first()).toBeVisible();
     for (const name of await entries.allTextContents()) {

@@ -5,8 +5,8 @@ import ticketsIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
 import { AppSession } from '../../backend/session/app-session';
 import { AppConfig } from '../../core/config/app-config';
 import { NavService } from '../../core/nav/nav.service';
-import bookingsIcon from '../icons/bookings.svg';
-import mapIcon from '../icons/map.svg';
+import bookingsIcon from '../../ui-kit/icon/bookings.svg';
+import mapIcon from '../../ui-kit/icon/map.svg';
 
 export interface Tab {
   readonly textKey: string;

@@ -14,8 +14,8 @@ import ticketShopIcon from '@material-symbols/svg-400/outlined/transit_ticket.sv
 
 import { AppSession, UserRole } from '../../backend/session/app-session';
 import { AppConfig } from '../../core/config/app-config';
-import bookingsIcon from '../icons/bookings.svg';
-import mapIcon from '../icons/map.svg';
+import bookingsIcon from '../../ui-kit/icon/bookings.svg';
+import mapIcon from '../../ui-kit/icon/map.svg';
 
 export interface MenuEntry {
   readonly textKey: string;

@@ -1,13 +1,20 @@
 import { Component, signal } from '@angular/core';
 
 import { IconStatus } from '../../core/status/icon-status';
+import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
 import { SlideToggleComponent } from '../../ui-kit/slide-toggle/slide-toggle';
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
 import { TitleBar } from '../../ui-kit/title-bar/title-bar';
 
 @Component({
-  imports: [LabeledCheckboxComponent, SlideToggleComponent, StatusIconComponent, TitleBar],
+  imports: [
+    FormSelectComponent,
+    LabeledCheckboxComponent,
+    SlideToggleComponent,
+    StatusIconComponent,
+    TitleBar,
+  ],
   template: `
     <app-title-bar>Boxes, switches, state words</app-title-bar>
     <app-labeled-checkbox
@@ -30,6 +37,16 @@ import { TitleBar } from '../../ui-kit/title-bar/title-bar';
       <app-slide-toggle label="Bus" [checked]="true" [disabled]="true" />
       {{ on() ? 'An' : 'Aus' }}
     </p>
+    <app-form-select label="Anrede" [required]="true" (valueChange)="title.set($event)">
+      <option options-content value="">Bitte wählen</option>
+      <option options-content value="MRS">Frau</option>
+      <option options-content value="MR">Herr</option>
+      <span info-text-content>{{ title() }}</span>
+      <span error-text-content>Bitte wähle eine Anrede.</span>
+    </app-form-select>
+    <app-form-select label="Land" [disabled]="true">
+      <option options-content>Deutschland</option>
+    </app-form-select>
     <p class="line">
       <input type="radio" class="radio" name="radio" aria-label="Abfahrt" checked />
       <input type="radio" class="radio" name="radio" aria-label="Ankunft" />
@@ -54,5 +71,6 @@ import { TitleBar } from '../../ui-kit/title-bar/title-bar';
 export default class ChoicesDemo {
   protected readonly agreed = signal(false);
   protected readonly on = signal(true);
+  protected readonly title = signal('');
   protected readonly states = Object.values(IconStatus);
 }

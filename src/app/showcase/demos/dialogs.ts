@@ -6,16 +6,20 @@ import type {
   VehicleType,
 } from '../../backend/vehicles/free-floating-vehicle';
 import { DialogReference } from '../../core/dialog/dialogs';
+import { openAreaInformationDialog } from '../../dialogs/area-information-dialog/open-area-information-dialog';
 import { openBookAndUnlockDialog } from '../../dialogs/book-and-unlock-dialog/open-book-and-unlock-dialog';
 import { openDialogCarSharingBook } from '../../dialogs/book-dialog/open-book-dialog';
 import { openBookPublicTransportDialog } from '../../dialogs/book-public-transport-dialog/open-book-public-transport-dialog';
 import { openCATrackingDialog } from '../../dialogs/ca-introduction-dialog/open-ca-tracking-dialog';
+import { openChangeCostAssignmentDialog } from '../../dialogs/change-cost-assignment-dialog/open-change-cost-assignment-dialog';
 import { openCheckoutDialog } from '../../dialogs/cibo-checkout-dialog/open-checkout-dialog';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
+import { openFavoriteAddDialog } from '../../dialogs/favorite-add-dialog/open-favorite-add-dialog';
 import { openFilterPublicTransportDialog } from '../../dialogs/filter-public-transport-dialog/open-filter-public-transport-dialog';
 import { openLogpayDialog } from '../../dialogs/logpay-dialog/open-logpay-dialog';
 import { openMspVehicleDialog } from '../../dialogs/msp-vehicle-dialog/open-msp-vehicle-dialog';
+import { openOnboardingDialogTUMO } from '../../dialogs/onboarding-dialog/open-onboarding-dialog';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import { TitleBar } from '../../ui-kit/title-bar/title-bar';
 import unlockPicture from './unlock.svg';
@@ -77,6 +81,17 @@ const trip = {
   secondaryText: '.',
   info: 'Das Check-In Verfahren ist <b>kostenpflichtig</b>.',
 };
+
+const messages = [
+  {
+    id: 2,
+    head: 'Sperrung <i>Nordufer</i>',
+    text: 'Die Haltestelle Nordufer entfällt. <a href="https://beispiel.de">Ersatzfahrplan</a>',
+    validFrom: '03-12-2025 08:00',
+    validTo: '24-12-2025 23:59',
+  },
+  { id: 1, head: 'Baustelle', text: 'Am Hang fahren Busse eine Umleitung.' },
+];
 
 const DIALOGS: readonly (readonly [string, Open])[] = [
   [
@@ -189,6 +204,23 @@ const DIALOGS: readonly (readonly [string, Open])[] = [
   ],
   ['Rate the app', (dialogs) => openRatingDialog(dialogs)],
   ['Introduce the tracking', (dialogs) => openCATrackingDialog(dialogs)],
+  [
+    'Change a cost assignment',
+    (dialogs) =>
+      openChangeCostAssignmentDialog(dialogs, {
+        data: { booking: { costAssignment: 'KST-4711 Vertrieb' } },
+      }),
+  ],
+  [
+    'Name a favourite',
+    (dialogs) => openFavoriteAddDialog(dialogs, { data: { place: { name: 'Nordufer' } } }),
+  ],
+  [
+    'Messages of the area',
+    (dialogs) =>
+      openAreaInformationDialog(dialogs, { data: { areaInformationMessages: messages } }),
+  ],
+  ['Welcome new customers', (dialogs) => openOnboardingDialogTUMO(dialogs)],
 ];
 
 /** Dialogs of single features, and with what each of them closes. */

@@ -1,0 +1,117 @@
+import { DialogRef } from '@angular/cdk/dialog';
+import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
+import journeyIcon from '@material-symbols/svg-400/outlined/directions.svg';
+import personIcon from '@material-symbols/svg-400/outlined/hail.svg';
+import accountIcon from '@material-symbols/svg-400/outlined/manage_accounts.svg';
+import ticketsIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import bookingsIcon from '../../ui-kit/icon/bookings.svg';
+import { Icon } from '../../ui-kit/icon/icon';
+import mapIcon from '../../ui-kit/icon/map.svg';
+
+const PAGES = [
+  {
+    titleKey: 'ONBOARDING_SCREEN_1_TITLE',
+    title: 'Willkommen bei zubra!',
+    textKey: 'ONBOARDING_SCREEN_1_BODY',
+    text: 'Kundinnen und Kunden von tumo nutzen die App ohne neue Registrierung, einfach mit den Zugangsdaten ihrer tumo-App. Wie funktionieren Verbindungssuche und Ticketkauf in zubra? Tippen Sie einfach auf WEITER.',
+  },
+  {
+    titleKey: 'ONBOARDING_SCREEN_2_TITLE',
+    title: 'Verbindungssuche',
+    textKey: 'ONBOARDING_SCREEN_2_BODY',
+    text: 'Suchen Sie Ihre Wunschverbindung mit Bus und Bahn über „Verbindung“ oder einen bedarfsgesteuerten Verkehr über das oben dargestellte Symbol unter „Auskunft“. Dort finden Sie auch einen Abfahrtsmonitor für nahegelegene Haltestellen mit Echtzeitdaten.',
+  },
+  {
+    titleKey: 'ONBOARDING_SCREEN_3_TITLE',
+    title: 'Ticketkauf',
+    textKey: 'ONBOARDING_SCREEN_3_BODY',
+    text: 'Die Tickets des Regionaltarifs kaufen Sie direkt in der App: Wählen Sie zuerst die Ticketart, dann den Geltungsbereich und, wo nötig, den Start. Sie finden sie im Ticketkatalog für ausgewählte Verbindungen oder über die Verbindungssuche, passend zu Ihrer Wunschverbindung.',
+  },
+];
+
+@Component({
+  selector: 'app-onboarding-dialog',
+  imports: [Icon, TextPipe],
+  templateUrl: './onboarding-dialog.html',
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      /* The buttons stay under the thumb from page to page. */
+      min-block-size: min(26rem, 80dvh);
+    }
+    .icons {
+      display: flex;
+      justify-content: space-around;
+      margin-block: 24px;
+      color: var(--brand);
+    }
+    .on-demand {
+      align-items: center;
+      gap: 2px;
+      inline-size: fit-content;
+      aspect-ratio: 1;
+      margin-inline: auto;
+      padding-inline: 10px;
+      color: #fff;
+      background: var(--color_ON_DEMAND);
+      border-radius: 50%;
+    }
+    .on-demand app-icon + app-icon {
+      inline-size: 1.25rem;
+    }
+    .tickets {
+      flex-direction: column;
+      align-items: center;
+      color: inherit;
+      font: var(--text-note) var(--face);
+    }
+    .tickets app-icon {
+      inline-size: 2rem;
+      block-size: 2rem;
+      color: var(--brand);
+    }
+    .dialog-actions {
+      margin-block-start: auto;
+      padding-block-start: 16px;
+    }
+  `,
+})
+export class OnboardingDialogComponent {
+  private readonly dialog = inject<DialogRef<'confirm'>>(DialogRef);
+  private readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
+
+  protected readonly pages = PAGES;
+  protected readonly pageNumber = signal(0);
+  protected readonly icons = {
+    navigation: [bookingsIcon, ticketsIcon, mapIcon, journeyIcon, accountIcon],
+    carIcon,
+    personIcon,
+    ticketsIcon,
+  };
+
+  protected increasePageNumber(tap: MouseEvent): void {
+    if (!isDoubleTap(tap)) this.turnTo(this.pageNumber() + 1);
+  }
+
+  protected decreasePageNumber(): void {
+    this.turnTo(this.pageNumber() - 1);
+  }
+
+  protected finish(tap: MouseEvent): void {
+    if (!isDoubleTap(tap)) this.dialog.close('confirm');
+  }
+
+  private turnTo(page: number): void {
+    this.pageNumber.set(page);
+    this.heading().nativeElement.focus();
+  }
+}
+
+/** Its second half was meant for the page before. */
+function isDoubleTap({ detail }: MouseEvent): boolean {
+  return detail > 1;
+}

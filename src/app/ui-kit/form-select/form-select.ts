@@ -1,0 +1,106 @@
+import {
+  afterRenderEffect,
+  booleanAttribute,
+  Component,
+  computed,
+  ElementRef,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import openIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg';
+
+import { FormField, newInputId, Required } from '../form-field/form-field';
+import { Icon } from '../icon/icon';
+
+/**
+ * A labelled native select for the options inside it (`options-content`). It reports what its user
+ * has chosen, and before that whether it is valid.
+ */
+@Component({
+  selector: 'app-form-select',
+  imports: [FormField, Icon],
+  template: `
+    <app-form-field
+      [inputId]="id"
+      [label]="label()"
+      [required]="required()"
+      [hasError]="hasError()"
+    >
+      <select
+        #field
+        [id]="id"
+        [name]="name()"
+        [required]="isRequired()"
+        [disabled]="disabled()"
+        [attr.aria-label]="label() ? null : ariaLabel()"
+        [attr.aria-invalid]="hasError() || null"
+        [attr.aria-describedby]="hasError() ? id + '-error' : null"
+        (change)="onChange(field.value)"
+        (blur)="touched.set(true)"
+      >
+        <ng-content select="[options-content]" />
+      </select>
+      <app-icon [svg]="openIcon" />
+      <ng-content select="[info-text-content]" ngProjectAs="[info-text-content]" />
+      <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]" />
+    </app-form-field>
+  `,
+  styles: `
+    /* The whole field opens it, also below the arrow. */
+    select {
+      margin-inline-end: -2rem;
+      padding-inline-end: 2rem;
+      text-overflow: ellipsis;
+      appearance: none;
+      opacity: 1;
+      cursor: pointer;
+    }
+    app-icon {
+      color: var(--ink-2);
+      pointer-events: none;
+    }
+  `,
+})
+export class FormSelectComponent {
+  readonly label = input('');
+  /** For a select without a visible label. */
+  readonly ariaLabel = input<string>();
+  readonly name = input('formSelectName');
+  readonly value = input<string>();
+  readonly required = input<Required>(false);
+  readonly disabled = input(false, { transform: booleanAttribute });
+
+  readonly validityChange = output<boolean>();
+  readonly valueChange = output<string>();
+
+  protected readonly id = newInputId();
+  protected readonly openIcon = openIcon;
+  protected readonly isRequired = computed(
+    () => this.required() === true || this.required() === '',
+  );
+  protected readonly touched = signal(false);
+  private readonly chosen = linkedSignal(() => this.value());
+  private readonly isWrong = signal(false);
+  protected readonly hasError = computed(() => this.touched() && this.isWrong());
+  private readonly field = viewChild.required<ElementRef<HTMLSelectElement>>('field');
+
+  constructor() {
+    // Only after drawing the options are there to choose from.
+    afterRenderEffect(() => {
+      const value = this.chosen();
+      const required = this.isRequired();
+      const field = this.field().nativeElement;
+      if (value !== undefined) field.value = value;
+      this.isWrong.set(required && !field.validity.valid);
+    });
+  }
+
+  protected onChange(value: string): void {
+    this.validityChange.emit(this.field().nativeElement.validity.valid);
+    this.chosen.set(value);
+    this.valueChange.emit(value);
+  }
+}
