@@ -6,9 +6,12 @@ import { finalize, Observable, of, switchMap } from 'rxjs';
 
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
+import { AppConfig } from '../../core/config/app-config';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { openFavoriteAddDialog } from '../../dialogs/favorite-add-dialog/open-favorite-add-dialog';
 import { Icon } from '../../ui-kit/icon/icon';
 
 /** The heart: keeps a place among the favourites, or lets it go. */
@@ -43,6 +46,7 @@ import { Icon } from '../../ui-kit/icon/icon';
   `,
 })
 export class PlaceFavoritesButtonComponent {
+  private readonly dialogs = inject(DialogService);
   private readonly favorites = inject(FavoritesService);
   private readonly logger = inject(LoggerService);
   private readonly snackbar = inject(SnackbarService);
@@ -68,7 +72,14 @@ export class PlaceFavoritesButtonComponent {
     const place = this.place()!;
     const favorite = this.favorite();
     if (favorite) this.remove(place, favorite.title);
+    else if (AppConfig.HAS_ZEN_HOME) this.addWithTitle(place);
     else this.add(place);
+  }
+
+  private addWithTitle(place: Place): void {
+    openFavoriteAddDialog(this.dialogs, { data: { place } })
+      ?.afterClosed()
+      .subscribe((result) => result?.save && this.add(place, result.title));
   }
 
   private add(place: Place, title = ''): void {
