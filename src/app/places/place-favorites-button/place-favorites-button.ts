@@ -23,7 +23,7 @@ import { Icon } from '../../ui-kit/icon/icon';
       <button
         type="button"
         [class]="showOnlyIcon() ? 'icon-button' : 'button'"
-        [disabled]="processing()"
+        [attr.aria-disabled]="processing()"
         [attr.aria-label]="
           favorite()
             ? ('SR_REMOVE_FROM_FAVORITES' | text: 'Von Favoriten entfernen')
@@ -69,6 +69,8 @@ export class PlaceFavoritesButtonComponent {
   );
 
   protected toggle(): void {
+    // The button stays enabled for the browser: a disabled one would lose the focus.
+    if (this.processing()) return;
     const place = this.place()!;
     const favorite = this.favorite();
     if (favorite) this.remove(place, favorite.title);
