@@ -9,6 +9,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
   test('have no fault that a machine finds, and stay open beside their buttons', async ({
     page,
   }) => {
+    test.slow();
     // Half faded in, words have less contrast.
     await page.emulateMedia({ reducedMotion: 'reduce' });
     await signIn(page);

@@ -10,9 +10,15 @@ test(
     await page.goto('#/showcase');
     const entries = page.locator('.rows a');
     await expect(entries.first()).toBeVisible();
+    let former = 'Showcase';
     for (const name of await entries.allTextContents()) {
       await page.goto(`#/showcase/${name.trim()}`);
-      await expect(page.locator('h1')).not.toHaveText('Showcase');
+      const headings = () => page.locator('h1').allTextContents();
+      await expect
+        .poll(async () => (await headings()).filter((text) => text !== former).length)
+        .toBe(1);
+      await expect.poll(headings).toHaveLength(1);
+      [former] = await headings();
       const { violations } = await new AxeBuilder({ page }).analyze();
       expect
         .soft(

@@ -49,9 +49,10 @@ describe('the town of Morlen', () => {
   const stop = town.stops.find(({ name }) => name === 'Nordufer')!;
 
   it('is the same one at every start, and that does not take long', () => {
-    const begin = performance.now();
+    const begin = process.cpuUsage();
     const again = createTown();
-    expect(performance.now() - begin).toBeLessThan(3_000); // 0.6 s where nothing else runs
+    // Its own time, in microseconds: other programs may want the processor, too.
+    expect(process.cpuUsage(begin).user).toBeLessThan(3_000_000);
     expect(again.addresses).toEqual(town.addresses);
     expect(again.pois.at(-1)).toEqual(town.pois.at(-1));
     const now = new Date(2026, 4, 12, 17, 3);
