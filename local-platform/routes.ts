@@ -9,7 +9,9 @@ import { bookingRoutes } from './bookings/bookings.ts';
 import { cardCheckRoutes } from './bookings/card-check.ts';
 import { rentalRoutes } from './bookings/rentals.ts';
 import { configRoutes } from './config/config.ts';
+import { feedbackRoutes } from './config/feedback.ts';
 import { controlRoutes } from './controls/controls.ts';
+import { analyticsRoutes } from './pages/analytics.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
 import { journeyRoutes } from './journeys/journeys.ts';
@@ -34,6 +36,7 @@ import { zoneRoutes } from './world/zones.ts';
 export const routes: readonly Route[] = [
   ...controlRoutes,
   ...configRoutes,
+  ...feedbackRoutes,
   ...loginRoutes,
   ...profileRoutes,
   ...registrationRoutes,
@@ -44,6 +47,7 @@ export const routes: readonly Route[] = [
   ...identityProviderRoutes,
   ...identityCheckRoutes,
   ...paymentRoutes,
+  ...analyticsRoutes,
   ...shellRoutes,
   ...mapRoutes,
   ...searchRoutes, // before the places, whose ids stand where it has its name

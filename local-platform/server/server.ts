@@ -47,8 +47,8 @@ async function answer(
   const cookie = STATE_COOKIE.exec(headers.cookie ?? '')?.[1];
   // Pages of other companies lie on another host, where the cookie does not reach.
   const state = stateOf(url.searchParams.get('world') ?? cookie ?? 'default');
-  // The phone build asks from "/phone/", where its shell lies beside it.
-  const path = url.pathname.replace(/^\/phone\/(cordova\.js)$/, '/$1');
+  // Each app asks for its shell and its tracker beside itself.
+  const path = url.pathname.replace(/^\/\w+\/(cordova\.js|assets\/matomo\/.*)$/, '/$1');
   const route = matchRoute(routes, method === 'HEAD' ? 'GET' : method, path);
   const call: Call = {
     method,

@@ -79,6 +79,10 @@ export const tenant: Partial<Settings> = {
 
   USE_MATOMO: true,
   HAS_MATOMO_OPT_IN: true,
-  MATOMO_CONFIG: { ...platformDefaults.MATOMO_CONFIG, enableNavigationTracking: true },
+  MATOMO_CONFIG: {
+    ...platformDefaults.MATOMO_CONFIG,
+    trackerUrl: '/matomo/events',
+    enableNavigationTracking: true,
+  },
   USE_MOTION_TAG: true,
 };

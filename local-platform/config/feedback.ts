@@ -1,0 +1,21 @@
+import type { FeedbackMessage } from '../../src/app/backend/operator/feedback.service';
+import { invalid, type Route } from '../server/http.ts';
+
+/** Nobody reads it here: it stands among the platform's requests. */
+export const feedbackRoutes: readonly Route[] = [
+  [
+    'POST',
+    '/corvane/rest/feedback',
+    ({ body }) => {
+      const { feedback, feedbackCategory } = (body ?? {}) as Partial<FeedbackMessage>;
+      if (!feedback || !feedbackCategory) throw invalid('There is no message to read');
+    },
+  ],
+  [
+    'POST',
+    '/corvane/rest/feedback/rating/:stars',
+    ({ params }) => {
+      if (!/^[1-5]$/.test(params['stars'])) throw invalid('One to five stars');
+    },
+  ],
+];
