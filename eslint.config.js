@@ -33,6 +33,14 @@ export default defineConfig(
           name: '@angular/common/http',
           message: 'Ask `Api` or `Http` in core/http: this alone is a twentieth of the first load.',
         },
+        {
+          name: '@angular/common',
+          importNames: [
+            ...['DatePipe', 'DecimalPipe', 'CurrencyPipe', 'PercentPipe'],
+            ...['formatDate', 'formatNumber', 'formatCurrency', 'formatPercent'],
+          ],
+          message: 'core/formats has its own: these come with the first load, whoever uses them.',
+        },
       ],
     },
   },

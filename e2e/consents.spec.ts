@@ -2,7 +2,7 @@ import { EMIL, fillInLogin } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
-test('new terms count as accepted only when somebody has accepted them', async ({ page }) => {
+test('new terms and the newsletter are answered only by their buttons', async ({ page }) => {
   const platform = new Platform(page);
   const terms = page.getByRole('dialog', { name: 'Aktualisierung unserer Datenschutzrichtlinie' });
   await page.goto('#/home');
@@ -17,10 +17,12 @@ test('new terms count as accepted only when somebody has accepted them', async (
   expect(await platform.requests('PUT', 'auth/')).toHaveLength(0);
 
   await terms.getByRole('button', { name: 'Ok' }).click();
-  await page
-    .getByRole('dialog', { name: 'Newsletter' })
-    .getByRole('button', { name: 'Ja' })
-    .click();
+  const news = page.getByRole('dialog', { name: 'Newsletter' });
+  await expect(news).toBeVisible();
+  await page.goBack();
+  await expect(news).toBeHidden();
+  await page.reload();
+  await news.getByRole('button', { name: 'Ja' }).click();
   await expect
     .poll(async () => (await platform.requests('PUT', 'auth/')).map(({ path }) => path))
     .toEqual(['/corvane/rest/auth/acceptTerms', '/corvane/rest/auth/newsletter']);

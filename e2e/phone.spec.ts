@@ -1,39 +1,16 @@
 import { fillInLogin, JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
 interface PendoShell {
-  back(): void;
   network(isThere: boolean): void;
+  push(message: { tap: string; dl: string }): void;
+  renewPushToken(token: string): void;
   readonly log: readonly { readonly what: string; readonly details: readonly unknown[] }[];
 }
 declare const pendoShell: PendoShell;
 
 test.describe('on a phone', { tag: '@phone' }, () => {
-  test('the back button closes a dialog that may be closed, else it goes back', async ({
-    page,
-  }) => {
-    const back = () => page.evaluate(() => pendoShell.back());
-    await page.goto('#/home');
-    await page.getByRole('link', { name: 'Account' }).click();
-    await page.getByRole('link', { name: 'Anmelden' }).click();
-    await fillInLogin(page, JANA, 'falsch');
-    const failure = page.getByRole('dialog', { name: 'Logindaten fehlerhaft' });
-    await expect(failure).toBeVisible();
-    await back();
-    await expect(failure).toBeHidden();
-    await expect(page).toHaveURL(/#\/login/);
-    await back();
-    await expect(page).toHaveURL(/#\/public-account/);
-
-    await signIn(page);
-    await page.getByRole('link', { name: 'Account' }).click();
-    await page.getByRole('button', { name: 'Abmelden' }).click();
-    const question = page.getByRole('dialog', { name: 'Abmelden' });
-    await expect(question).toBeVisible();
-    await back();
-    await expect(question).toBeVisible();
-  });
-
   test('a face is enough for the second login, also after a try without network', async ({
     page,
   }) => {
@@ -55,5 +32,54 @@ test.describe('on a phone', { tag: '@phone' }, () => {
     await page.locator('input[type=password]').click();
     await expect(page).toHaveURL(/#\/home/);
     await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
+  });
+
+  test('a lost network is worth a word when it lasts, and so is its return', async ({ page }) => {
+    const lost = page.getByText('Fehlende Internetverbindung');
+    await page.goto('#/login');
+    await page.evaluate(() => {
+      pendoShell.network(false);
+      pendoShell.network(true);
+    });
+    await page.waitForTimeout(3_300);
+    await expect(lost).toBeHidden();
+    await page.evaluate(() => pendoShell.network(false));
+    await expect(lost).toBeVisible({ timeout: 4_000 });
+    await page.evaluate(() => pendoShell.network(true));
+    await expect(page.getByText('Verbindung wieder hergestellt')).toBeVisible({ timeout: 4_000 });
+  });
+
+  test('a customer is notified from the login on, and a tap leads to what it is about', async ({
+    page,
+  }) => {
+    const platform = new Platform(page);
+    const registered = async () =>
+      (await platform.requests('POST', 'notification')).map(
+        ({ body }) => (body as { endpoint: string }).endpoint,
+      );
+    await signIn(page);
+    await expect.poll(registered).toHaveLength(1);
+    await page.reload();
+    await expect.poll(registered).toHaveLength(2);
+    await page.evaluate(() => pendoShell.renewPushToken('t2'));
+    await expect.poll(async () => (await registered()).at(-1)).toBe('t2');
+    await page.evaluate(() => pendoShell.push({ tap: 'background', dl: '#/coupons' }));
+    await expect(page).toHaveURL(/#\/coupons/);
+  });
+
+  test('nothing is told to the analytics of others unless somebody has agreed', async ({
+    page,
+  }) => {
+    const told = () =>
+      page.evaluate(() =>
+        pendoShell.log
+          .filter(({ what }) => ['collection', 'event', 'screen', 'message'].includes(what))
+          .map(({ what, details }) => `${what} ${details.join()}`),
+      );
+    await page.goto('#/home');
+    await expect.poll(told).toEqual(['collection false']);
+    await page.getByRole('link', { name: 'Account' }).click();
+    await expect(page).toHaveURL(/account/);
+    expect(await told()).toEqual(['collection false']);
   });
 });

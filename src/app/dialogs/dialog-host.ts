@@ -27,7 +27,7 @@ export class DialogHost {
     const dialog = this.dialog.open<Result>(component, {
       ...config,
       id,
-      closeOnNavigation: 'pop-state',
+      closeOnNavigation: false, // the root does it
       // The heading or what stands in its place: Enter must not reach the button behind any more.
       autoFocus: '[tabindex="-1"]',
       restoreFocus: true,

@@ -84,11 +84,26 @@ export class DialogService extends Dialogs {
     this.openDialogs.get('loading-dialog')?.close();
   }
 
-  /** For the phone's back button: whether there was a dialog; it is closed if it may be. */
+  /** For the phone's back button: whether there is a dialog; the top one is closed if it may be. */
   closeByBackButton(): boolean {
-    const dialogs = [...this.openDialogs.values()];
-    dialogs.filter(({ closable }) => closable).forEach((dialog) => dialog.close());
-    return dialogs.length > 0;
+    const top = [...this.openDialogs.values()].at(-1);
+    if (top?.closable) top.close();
+    return !!top;
+  }
+
+  /**
+   * For the browser's back: whether there is a dialog. The top one is left without an answer; only
+   * what keeps the screen shut while something runs stays.
+   */
+  closeByBrowser(): boolean {
+    const top = [...this.openDialogs].at(-1);
+    if (top && top[0] !== 'loading-dialog') top[1].close();
+    return !!top;
+  }
+
+  /** The page below goes, and what was asked about it. */
+  closeAll(): void {
+    this.openDialogs.forEach((dialog) => dialog.close());
   }
 
   /**

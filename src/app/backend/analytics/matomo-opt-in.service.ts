@@ -8,6 +8,8 @@ import { TextService } from '../../core/text/text.service';
 import { MatomoWrapperService } from './matomo-wrapper.service';
 
 const SHOWN_KEY = 'MATOMO_OPT_IN_DIALOG_HAS_BEEN_SHOWN';
+/** The operator's own pause, in milliseconds. */
+const PAUSE_SETTING = 'MATOMO_OPT_IN_DIALOG_TIMER_IN_MILLISECONDS';
 const PAUSE = 120_000;
 
 /** Asks for the consent to analytics once, when the app has been in use for a while. */
@@ -21,10 +23,10 @@ export class MatomoOptInService {
 
   startTimerForMatomoOptInDialog(): void {
     if (!AppConfig.USE_MATOMO || !AppConfig.HAS_MATOMO_OPT_IN || !this.hasNotBeenShownYet()) return;
-    const pause = this.frontendConfig.getCurrentConfig()?.[
-      'MATOMO_OPT_IN_DIALOG_TIMER_IN_MILLISECONDS'
-    ] as string | undefined;
-    setTimeout(() => this.ask(), pause ? parseInt(pause) : PAUSE);
+    this.frontendConfig.getValidConfigOnce$().subscribe((config) => {
+      const pause = config[PAUSE_SETTING] as string | undefined;
+      setTimeout(() => this.ask(), pause ? parseInt(pause) : PAUSE);
+    });
   }
 
   private hasNotBeenShownYet(): boolean {

@@ -27,6 +27,8 @@ export abstract class FirebaseServiceToken {
   abstract logMessage(message: string): void;
   abstract setAnalyticsCollectionEnabled(enabled: boolean): void;
   abstract isAnalyticsCollectionEnabled(): boolean;
+  /** Tells the plugin at each start what holds: by itself it might collect unasked. */
+  abstract applyAnalyticsConsent(): void;
   abstract setBadgeNumber(number: number): void;
   abstract clearBadgeNumber(): void;
   abstract getBadgeNumber(): Observable<number>;
@@ -69,7 +71,7 @@ export class FirebaseService extends FirebaseServiceToken {
   }
 
   setScreenName(name: string): void {
-    this.plugin?.setScreenName(name);
+    if (this.isAnalyticsCollectionEnabled()) this.plugin?.setScreenName(name);
   }
 
   logEvent(name: string, itemId: string): void {
@@ -86,7 +88,12 @@ export class FirebaseService extends FirebaseServiceToken {
     this.storage.trySetItem(ANALYTICS_KEY, String(enabled));
   }
 
+  applyAnalyticsConsent(): void {
+    this.plugin?.setCollectionEnabled(this.isAnalyticsCollectionEnabled());
+  }
+
   isAnalyticsCollectionEnabled(): boolean {
+    if (!AppConfig.FIREBASE_ALLOW_ANALYTICS) return false;
     const stored = this.storage.getItem(ANALYTICS_KEY);
     return stored === 'true' || stored === 'false'
       ? stored === 'true'

@@ -55,6 +55,12 @@ export interface ConfirmDialogData {
   /** True unless said otherwise. */
   readonly showAbortButton?: boolean | null;
 
+  /** What the operator counts of it, by entries of `MatomoEvents`. */
+  readonly matomoEvents?: {
+    readonly confirmed?: readonly (string | number)[];
+    readonly aborted?: readonly (string | number)[];
+  };
+
   /** Which of two accounts it is about; null where there is nothing to say. */
   readonly accountInfo?: Observable<{
     readonly customerType: string;

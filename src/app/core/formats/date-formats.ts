@@ -1,4 +1,4 @@
-/** Patterns of the date library. */
+/** Patterns of the date library and of the `date` pipe. */
 export const DateFormat = {
   /** 14:07 */
   hourMinute24: 'HH:mm',
@@ -8,17 +8,13 @@ export const DateFormat = {
   dateWithWeekdayAndTime: 'dd. DD.MM.YYYY HH:mm',
 } as const;
 
-/** The first three are for the framework's date pipe, the others for the date library. */
 export const DateFormatPattern = {
   /** 05.03.2024 */
-  ONLY_DATE_GERMAN_FORMAT_WITH_DOTS: 'dd.MM.yyyy',
+  ONLY_DATE_GERMAN_FORMAT_WITH_DOTS: 'DD.MM.YYYY',
   /** 2024-03-05 */
-  ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES: 'yyyy-MM-dd',
+  ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES: 'YYYY-MM-DD',
   /** 05.03.2024, 14:07 */
-  DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS: 'dd.MM.yyyy, HH:mm',
-
-  /** 05.03.2024, 14:07 */
-  DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS_FOR_MOMENT: 'DD.MM.YYYY, HH:mm',
+  DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS: 'DD.MM.YYYY, HH:mm',
   /** 2024-03-05T14:07:00, as the platform exchanges local times */
   ISO_DATE_TIME_FORMAT_FOR_MOMENT: 'YYYY-MM-DDTHH:mm:ss',
   /** Reads 05-03-2024 14:07, the form of area information's validity. */

@@ -189,6 +189,16 @@ export class NavService {
     else if ([...BELOW_ACCOUNT, 'account'].includes(this.area())) this.goBack();
   }
 
+  isFirstPage(): boolean {
+    return this.step === 0;
+  }
+
+  /** How many pages lie from this one to the one that the browser has gone to: -1 is one back. */
+  distanceTo(navigationId: number, url: string): number {
+    const known = this.steps.findIndex((step) => step.id === navigationId && step.url === url);
+    return known < 0 ? -1 : known - this.step; // from before a reload: there is only back
+  }
+
   navigateJourneyRoutes(): void {
     void this.router.navigateByUrl(this.journeyRoute());
   }

@@ -3,6 +3,7 @@ import { afterNextRender, Component, DestroyRef, inject, signal } from '@angular
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { LocationPermissionService } from '../../core/device/location-permission.service';
 import { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
@@ -19,6 +20,7 @@ import { DialogText } from '../dialog-text/dialog-text';
 })
 export class ConfirmDialogComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
+  private readonly matomo = inject(MatomoWrapperService);
 
   protected readonly data = inject<ConfirmDialogData>(DIALOG_DATA);
   protected readonly showAbortButton = this.data.showAbortButton ?? true;
@@ -29,12 +31,19 @@ export class ConfirmDialogComponent {
   }
 
   protected confirm(): void {
+    this.count('confirmed');
     this.data.onConfirm?.();
     this.dialog.close(true);
   }
 
   protected abort(): void {
+    this.count('aborted');
     this.dialog.close(false);
+  }
+
+  private count(answer: 'confirmed' | 'aborted'): void {
+    const event = this.data.matomoEvents?.[answer];
+    if (event) this.matomo.trackEventWithArgs(event);
   }
 
   private closeWithLocation(): void {
@@ -48,7 +57,10 @@ export class ConfirmDialogComponent {
           filter((state) => !!state?.locationEnabled),
           takeUntilDestroyed(destroyRef),
         )
-        .subscribe(() => this.dialog.close()),
+        .subscribe(() => {
+          this.count('aborted');
+          this.dialog.close();
+        }),
     );
   }
 }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, Observable, skip, switchMap, takeUntil } from 'rxjs';
+import { firstValueFrom, skip } from 'rxjs';
 
 import { AppSession } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
@@ -15,24 +15,24 @@ export class ConsentsService {
   private readonly dialogs = inject(Dialogs);
   private readonly scope = inject(AccountScope);
   private readonly texts = inject(TextService);
-  private asking = false;
 
-  ask({ userId, termsAccepted, newsletter }: AppSession): void {
-    if (this.asking || userId !== this.scope.userId()) return;
-    const asksForNews = (newsletter ?? null) === null && AppConfig.TENANT !== 'kostel';
-    if (!termsAccepted && AppConfig.SHOW_DIALOG_ACCEPT_TERMS) {
-      this.openTermsAcceptDialog(() => asksForNews && this.openNewsletterDialog());
-    } else if (asksForNews) {
-      this.openNewsletterDialog();
+  /** Ends when everything was answered, or somebody has left a question. */
+  async ask({ userId, termsAccepted, newsletter }: AppSession): Promise<void> {
+    const asked = () => userId === this.scope.userId();
+    if (asked() && !termsAccepted && AppConfig.SHOW_DIALOG_ACCEPT_TERMS) {
+      if (!(await this.openTermsAcceptDialog())) return;
     }
+    const asksForNews = (newsletter ?? null) === null && AppConfig.TENANT !== 'kostel';
+    if (asked() && asksForNews) await this.openNewsletterDialog();
   }
 
-  private openTermsAcceptDialog(accepted: () => void): void {
+  /** Whether they were accepted. Closing it in any other way is no consent: the next start asks again. */
+  private async openTermsAcceptDialog(): Promise<boolean> {
     const text = this.texts.getText(
       'FRONTEND_CONFIG_PRIVACY_POLICY_CONFIRM_MESSAGE_HTML',
       AppConfig.PRIVACY_POLICY_CONFIRM_MESSAGE_HTML,
     );
-    if (!text) return;
+    if (!text) return true;
     const dialog = this.dialogs.openAlertDialog({
       direct: true,
       disableClose: true,
@@ -52,15 +52,12 @@ export class ConsentsService {
         ),
       },
     });
-    this.answer(dialog).subscribe((result) => {
-      // The browser's "back" closes it as well: that is no consent, and the next start asks again.
-      if (result !== 'confirm') return;
-      this.auth.acceptTerms$().subscribe({ error: () => undefined });
-      accepted();
-    });
+    const accepted = (await this.answer(dialog)) === 'confirm';
+    if (accepted) this.auth.acceptTerms$().subscribe({ error: () => undefined });
+    return accepted;
   }
 
-  private openNewsletterDialog(): void {
+  private async openNewsletterDialog(): Promise<void> {
     const text = this.texts.getText(
       'APP_NEWSLETTER_DIALOG_TEXT',
       'Keine Pendo-News mehr verpassen und jetzt den Newsletter abonnieren.',
@@ -76,22 +73,18 @@ export class ConsentsService {
         confirmText: this.texts.getText('APP_NEWSLETTER_DIALOG_YES', 'Ja'),
       },
     });
-    this.answer(dialog).subscribe((confirmed) =>
-      this.auth.subscribeNewsletter$(!!confirmed).subscribe({ error: () => undefined }),
-    );
+    const subscribes = await this.answer(dialog);
+    if (subscribes === undefined) return; // left without an answer, which is not a "no"
+    this.auth.subscribeNewsletter$(subscribes).subscribe({ error: () => undefined });
   }
 
   /** Only of the customer who was asked: when somebody else takes over, the question goes. */
-  private answer<T>(dialog: DialogReference<T> | null): Observable<T | undefined> {
-    if (!dialog) return EMPTY;
-    const closed$ = dialog.afterClosed();
-    this.asking = true;
-    closed$.subscribe(() => (this.asking = false));
-    this.scope.userId$.pipe(skip(1), takeUntil(closed$)).subscribe(() => dialog.close());
-    // A question that could not be shown has no answer, not even "no".
-    return dialog.afterOpened().pipe(
-      switchMap(() => closed$),
-      this.scope.own(),
-    );
+  private async answer<T>(dialog: DialogReference<T> | null): Promise<T | undefined> {
+    if (!dialog) return undefined;
+    const asked = this.scope.userId();
+    const leaves = this.scope.userId$.pipe(skip(1)).subscribe(() => dialog.close());
+    const answer = await firstValueFrom(dialog.afterClosed());
+    leaves.unsubscribe();
+    return asked === this.scope.userId() ? answer : undefined;
   }
 }

@@ -1,0 +1,64 @@
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { expect, test } from './support/test';
+
+interface PendoShell {
+  back(): boolean;
+  link(hash: string): void;
+}
+declare const pendoShell: PendoShell;
+
+test('the browser\'s "back" closes a dialog and leaves the page as it is', async ({ page }) => {
+  await signIn(page);
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  const question = page.getByRole('dialog', { name: 'Abmelden' });
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toBeHidden();
+  await expect(page).toHaveURL(/#\/account/);
+  await expect(page.getByText('12048837')).toBeVisible();
+
+  await page.goBack();
+  await expect(page).toHaveURL(/#\/home/);
+  await page.goForward();
+  await expect(page).toHaveURL(/#\/account/);
+  await expect(page.getByText('12048837')).toBeVisible();
+});
+
+test.describe("the phone's back button", { tag: '@phone' }, () => {
+  test('closes a dialog that may be closed, else the page', async ({ page }) => {
+    const back = () => page.evaluate(() => pendoShell.back());
+    await page.goto('#/home');
+    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Anmelden' }).click();
+    await fillInLogin(page, JANA, 'falsch');
+    const failure = page.getByRole('dialog', { name: 'Logindaten fehlerhaft' });
+    await expect(failure).toBeVisible();
+    await back();
+    await expect(failure).toBeHidden();
+    await expect(page).toHaveURL(/#\/login/);
+    await back();
+    await expect(page).toHaveURL(/#\/public-account/);
+
+    await signIn(page);
+    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('button', { name: 'Abmelden' }).click();
+    const question = page.getByRole('dialog', { name: 'Abmelden' });
+    await expect(question).toBeVisible();
+    await back();
+    await expect(question).toBeVisible();
+  });
+
+  test('leads from a linked page to the map, and from there out of the app', async ({ page }) => {
+    const back = () => page.evaluate(() => pendoShell.back());
+    await page.goto('#/faqs');
+    await expect(page.getByRole('heading', { name: 'Hilfe' })).toBeVisible();
+    expect(await back()).toBe(true);
+    await expect(page).toHaveURL(/#\/home/);
+    await page.evaluate(() => pendoShell.link('#/login?email=jana'));
+    await expect(page).toHaveURL(/#\/login\?email=jana/);
+    expect(await back()).toBe(true);
+    await expect(page).toHaveURL(/#\/home/);
+    expect(await back()).toBe(false);
+  });
+});
