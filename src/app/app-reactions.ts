@@ -83,7 +83,9 @@ export class AppReactions {
   /** They belong to the account that was left. */
   private async forgetLastPlaces(): Promise<void> {
     const places = await this.use(() =>
-      import('./backend/places/place.service').then((m) => m.PlaceService),
+      import('./backend/places/last-selected-places.service').then(
+        (m) => m.LastSelectedPlacesService,
+      ),
     );
     places?.removeLastSelectedPlacesFromLocalStorage();
   }

@@ -1,5 +1,5 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
-import { afterNextRender, Component, DestroyRef, inject, signal } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 
@@ -20,7 +20,7 @@ import { DialogText } from '../dialog-text/dialog-text';
 })
 export class ConfirmDialogComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
-  private readonly matomo = inject(MatomoWrapperService);
+  private readonly injector = inject(Injector);
 
   protected readonly data = inject<ConfirmDialogData>(DIALOG_DATA);
   protected readonly showAbortButton = this.data.showAbortButton ?? true;
@@ -43,7 +43,7 @@ export class ConfirmDialogComponent {
 
   private count(answer: 'confirmed' | 'aborted'): void {
     const event = this.data.matomoEvents?.[answer];
-    if (event) this.matomo.trackEventWithArgs(event);
+    if (event) this.injector.get(MatomoWrapperService).trackEventWithArgs(event);
   }
 
   private closeWithLocation(): void {
