@@ -10,6 +10,7 @@ test('only who has agreed is counted', { tag: '@everything' }, async ({ page }) 
       .map(({ operation, values }) => `${operation} ${String(values[0])}`);
   await signIn(page);
   await page.getByRole('link', { name: 'Tickets' }).click();
+  await expect(page).toHaveURL(/#\/ticketshop/);
   await platform.changeSettings({ MATOMO_OPT_IN_DIALOG_TIMER_IN_MILLISECONDS: '100' });
   await page.reload();
   const question = page.getByRole('dialog', { name: 'Tracking' });

@@ -5,12 +5,15 @@ import { expect, test } from './support/test';
 test('new terms and the newsletter are answered only by their buttons', async ({ page }) => {
   const platform = new Platform(page);
   const terms = page.getByRole('dialog', { name: 'Aktualisierung unserer Datenschutzrichtlinie' });
-  await page.goto('#/home');
+  await page.goto('#/faqs');
+  await expect(page.getByRole('heading', { name: 'Hilfe' })).toBeVisible();
   await page.goto('#/login');
   await fillInLogin(page, EMIL);
   await expect(terms).toBeVisible();
+  await expect(page).toHaveURL(/#\/home/);
   await page.goBack();
   await expect(terms).toBeHidden();
+  await expect(page).toHaveURL(/#\/home/);
 
   await page.reload();
   await expect(terms).toBeVisible();
@@ -21,6 +24,7 @@ test('new terms and the newsletter are answered only by their buttons', async ({
   await expect(news).toBeVisible();
   await page.goBack();
   await expect(news).toBeHidden();
+  await expect(page).toHaveURL(/#\/home/);
   await page.reload();
   await news.getByRole('button', { name: 'Ja' }).click();
   await expect

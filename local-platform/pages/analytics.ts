@@ -21,7 +21,8 @@ export const analyticsRoutes: readonly Route[] = [
   [
     'GET',
     '/assets/matomo/matomo.js',
-    () => new Reply(`(${String(tracker)})();`, { 'content-type': 'text/javascript; charset=utf-8' }),
+    () =>
+      new Reply(`(${String(tracker)})();`, { 'content-type': 'text/javascript; charset=utf-8' }),
   ],
   ['POST', '/matomo/events', () => undefined],
 ];

@@ -13,6 +13,7 @@ export class WayBack {
   private readonly dialogs = inject(DialogService);
   private readonly nav = inject(NavService);
   private readonly overlays = inject(OpenOverlays);
+  private returning = false;
 
   follow(): void {
     // Before the router: it must not hear of a step that only closed something.
@@ -31,10 +32,10 @@ export class WayBack {
   private followBrowser(event: PopStateEvent): void {
     const { navigationId } = (event.state ?? {}) as { navigationId?: number };
     if (!navigationId) return this.dialogs.closeAll(); // a link in a dialog's text
-    const distance = this.nav.distanceTo(navigationId, location.hash.slice(1));
-    const closed = distance !== 0 && (this.dialogs.closeByBrowser() || this.overlays.back());
+    const closed = !this.returning && (this.dialogs.closeByBrowser() || this.overlays.back());
+    if (closed || this.returning) event.stopImmediatePropagation();
     // The browser has left the page already: it comes back, and the page never knew.
-    if (closed) history.go(-distance);
-    if (closed || distance === 0) event.stopImmediatePropagation();
+    if (closed) history.go(-this.nav.distanceTo(navigationId, location.hash.slice(1)));
+    this.returning = closed;
   }
 }

@@ -196,7 +196,8 @@ export class NavService {
   /** How many pages lie from this one to the one that the browser has gone to: -1 is one back. */
   distanceTo(navigationId: number, url: string): number {
     const known = this.steps.findIndex((step) => step.id === navigationId && step.url === url);
-    return known < 0 ? -1 : known - this.step; // from before a reload: there is only back
+    const distance = known < 0 ? 0 : known - this.step;
+    return distance || -1; // from before a reload: there is only back
   }
 
   navigateJourneyRoutes(): void {

@@ -1,6 +1,6 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 
+import { DatePipe } from '../../core/formats/date.pipe';
 import {
   DatetimepickerDialogData,
   openDatetimepickerDialog,
@@ -39,7 +39,7 @@ import { TitleBar } from '../../ui-kit/title-bar/title-bar';
       </button>
     </p>
     <p role="status">
-      {{ result()?.date | date: 'dd.MM.yyyy, HH:mm:ss' }} {{ result()?.isStartTime }}
+      {{ result()?.date | date: 'DD.MM.YYYY, HH:mm:ss' }} {{ result()?.isStartTime }}
     </p>
     <app-date-time-selection
       [showQuickActions]="false"
