@@ -23,6 +23,7 @@ import { TitleBar } from '../../ui-kit/title-bar/title-bar';
         link="/showcase"
         [icon]="{ svg: icons.heartIcon }"
       />
+      <app-labeled-selection-item label="Coupons" link="/showcase" [disabled]="true" />
       <app-labeled-selection-item
         label="Führerschein"
         [icon]="{ svg: icons.licenseIcon }"
@@ -35,6 +36,7 @@ import { TitleBar } from '../../ui-kit/title-bar/title-bar';
         iconSize="x-large"
         [icon]="{ path: 'assets/icons/pendo.svg' }"
         [status]="{ status: 'favorite', title: 'Favorisiert' }"
+        [errorLabel]="error()"
         (itemClicked)="told.set('Mastercard')"
       />
       <app-labeled-selection-item
