@@ -1,10 +1,12 @@
-import { DialogConfig, DialogReference } from '../../core/dialog/dialogs';
+import { ConfirmDialogData, DialogConfig, DialogReference } from '../../core/dialog/dialogs';
 import type { PhoneInputValue } from '../../ui-kit/phone-input/phone-number';
 import { DialogService } from '../dialog.service';
 
 export interface SmsVerificationDialogData {
   readonly title: string;
   readonly text: string;
+  /** "aborted" is counted. */
+  readonly matomoEvents?: ConfirmDialogData['matomoEvents'];
 }
 
 export interface SmsVerificationDialogResult {

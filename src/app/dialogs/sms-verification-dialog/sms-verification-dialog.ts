@@ -15,6 +15,7 @@ import checkIcon from '@material-symbols/svg-400/outlined/check.svg';
 import warningIcon from '@material-symbols/svg-400/outlined/warning.svg';
 import { finalize, switchMap, throwError } from 'rxjs';
 
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { PhoneNumberService } from '../../backend/profile/phone-number.service';
 import { SmsVerificationService } from '../../backend/profile/sms-verification.service';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
@@ -148,6 +149,8 @@ export class SmsVerificationDialogComponent {
   }
 
   protected abort(): void {
+    const event = this.data.matomoEvents?.aborted;
+    if (event) this.injector.get(MatomoWrapperService).trackEventWithArgs(event);
     this.dialog.close(false);
   }
 
