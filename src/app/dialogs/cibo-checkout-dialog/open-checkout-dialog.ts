@@ -1,4 +1,4 @@
-import { DialogConfig, DialogReference } from '../../core/dialog/dialogs';
+import { ConfirmDialogData, DialogConfig, DialogReference } from '../../core/dialog/dialogs';
 import { DialogService } from '../dialog.service';
 
 export interface CiboCheckoutDialogData {
@@ -12,6 +12,7 @@ export interface CiboCheckoutDialogData {
   /** Any text brings the button that leads to `routerLink`. */
   readonly navigateText?: string;
   readonly routerLink?: readonly unknown[] | string;
+  readonly matomoEvents?: ConfirmDialogData['matomoEvents'];
   /** Called before the dialog closes. */
   readonly onConfirmClick?: () => void;
 }

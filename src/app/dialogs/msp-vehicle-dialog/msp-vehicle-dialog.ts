@@ -1,6 +1,8 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { afterNextRender, Component, ElementRef, inject, Injector, signal } from '@angular/core';
 
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { PricingPipe } from '../../core/formats/pricing.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -18,6 +20,7 @@ import { VehicleDamages } from './vehicle-damages';
 })
 export class MspVehicleDialogComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
+  private readonly matomo = inject(MatomoWrapperService);
   private readonly text = inject(TextPipe);
   private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
@@ -37,11 +40,32 @@ export class MspVehicleDialogComponent {
   protected readonly validDriverLicenseChecked = signal(!this.asksForLicense);
   protected readonly showDamages = signal(false);
 
+  constructor() {
+    if (this.vehicle?.type === 'SCOOTER') {
+      this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_STARTED);
+    }
+  }
+
+  protected termsOfUseClicked(): void {
+    this.matomo.trackEventWithArgs(MatomoEvents.CHECKOUT_TERMS_OF_USE);
+  }
+
+  protected trackPolicyEvent(agreed: boolean): void {
+    this.matomo.trackEventWithArgs(
+      agreed
+        ? MatomoEvents.CHECKOUT_TERMS_OF_USE_CONSENT
+        : MatomoEvents.CHECKOUT_TERMS_OF_USE_DISSENT,
+    );
+  }
+
   protected confirm(): void {
-    if (this.policyChecked() && this.validDriverLicenseChecked()) this.dialog.close(true);
+    if (!this.policyChecked() || !this.validDriverLicenseChecked()) return;
+    this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_CONFIRMED);
+    this.dialog.close(true);
   }
 
   protected abort(): void {
+    this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_ABORTED);
     this.dialog.close(false);
   }
 
