@@ -36,17 +36,22 @@ test.describe('on a phone', { tag: '@phone' }, () => {
 
   test('a lost network is worth a word when it lasts, and so is its return', async ({ page }) => {
     const lost = page.getByText('Fehlende Internetverbindung');
+    const connect = (isThere: boolean) => page.evaluate((now) => pendoShell.network(now), isThere);
+    await page.clock.install();
     await page.goto('#/login');
-    await page.evaluate(() => {
-      pendoShell.network(false);
-      pendoShell.network(true);
-    });
-    await page.waitForTimeout(3_300);
+    await expect(page.getByRole('heading', { name: 'Anmelden' })).toBeVisible();
+    await page.clock.runFor(1_000);
+    await connect(false);
+    await page.clock.runFor(2_000);
+    await connect(true);
+    await page.clock.runFor(4_000);
     await expect(lost).toBeHidden();
-    await page.evaluate(() => pendoShell.network(false));
-    await expect(lost).toBeVisible({ timeout: 4_000 });
-    await page.evaluate(() => pendoShell.network(true));
-    await expect(page.getByText('Verbindung wieder hergestellt')).toBeVisible({ timeout: 4_000 });
+    await connect(false);
+    await page.clock.runFor(3_000);
+    await expect(lost).toBeVisible();
+    await connect(true);
+    await page.clock.runFor(3_000);
+    await expect(page.getByText('Verbindung wieder hergestellt')).toBeVisible();
   });
 
   test('a customer is notified from the login on, and a tap leads to what it is about', async ({

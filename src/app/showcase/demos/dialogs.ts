@@ -95,6 +95,61 @@ const messages = [
 
 const DIALOGS: readonly (readonly [string, Open])[] = [
   [
+    'Tell a success',
+    (dialogs) =>
+      dialogs.openAlertDialog({
+        data: {
+          type: 'success',
+          title: 'Buchung storniert',
+          text: 'Die Buchung <b>4711</b> wurde storniert. Es entstehen keine Kosten.',
+          url: 'https://pendo.example/storno',
+          urlTitle: 'Mehr dazu',
+        },
+      }),
+  ],
+  [
+    'Tell a failure',
+    (dialogs) =>
+      dialogs.openAlertDialog({
+        data: {
+          type: 'error',
+          title: 'Fahrzeugrückgabe fehlgeschlagen',
+          text: 'Das Fahrzeug steht außerhalb des Geschäftsgebiets.',
+        },
+      }),
+  ],
+  [
+    'Ask for a consent',
+    (dialogs) =>
+      dialogs.openConfirmDialog({
+        data: {
+          title: 'Tarif wechseln',
+          text: 'Möchtest Du zum 1. Januar in den Tarif <b>Vielfahrer</b> wechseln?',
+          showCheckBox: true,
+          checkBoxTextIsHTML: true,
+          checkBoxTextBeforeLink: 'Ich habe die ',
+          checkBoxLinkText: 'Nutzungsbedingungen',
+          checkBoxLinkURL: termsOfUseURL,
+          checkBoxTextAfterLink: ' gelesen.',
+          confirmText: 'Kostenpflichtig wechseln',
+          accountInfo,
+        },
+      }),
+  ],
+  [
+    'Lead to another page',
+    (dialogs) =>
+      dialogs.openConfirmUrlDialog({
+        data: { title: 'Zahlungsmittel', text: 'Du wirst zu LogPay weitergeleitet.' },
+      }),
+  ],
+  ['Sign in', (dialogs) => dialogs.openLoginDialog()],
+  [
+    'Add a private account',
+    (dialogs) =>
+      dialogs.openLoginDialog({ data: { isChangeAccount: true, customerType: 'PRIVATE' } }),
+  ],
+  [
     'Unlock a scooter',
     (dialogs) =>
       openMspVehicleDialog(dialogs, {
@@ -223,7 +278,7 @@ const DIALOGS: readonly (readonly [string, Open])[] = [
   ['Welcome new customers', (dialogs) => openOnboardingDialogTUMO(dialogs)],
 ];
 
-/** Dialogs of single features, and with what each of them closes. */
+/** Each dialog, and with what it closes. */
 @Component({
   imports: [TitleBar],
   template: `
