@@ -30,6 +30,7 @@ export class WayBack {
   }
 
   private followBrowser(event: PopStateEvent): void {
+    if (this.nav.isOwnStep) return; // what a screen tells when it leaves stays to be read
     const { navigationId } = (event.state ?? {}) as { navigationId?: number };
     if (!navigationId) return this.dialogs.closeAll(); // a link in a dialog's text
     const closed = !this.returning && (this.dialogs.closeByBrowser() || this.overlays.back());

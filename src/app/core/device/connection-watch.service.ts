@@ -20,6 +20,7 @@ export class ConnectionWatchService {
   private timer?: ReturnType<typeof setTimeout>;
 
   start(): void {
+    this.connection.connectionStatusChanged(this.wasOnline);
     for (const type of ['offline', 'online'] as const) {
       document.addEventListener(type, (event) => {
         clearTimeout(this.timer);

@@ -64,6 +64,8 @@ export class NavService {
   /** The steps of the browser's history that the app knows, and on which it is. */
   private readonly steps: { id: number; url: string }[] = [];
   private step = 0;
+  /** The app itself goes back, and nobody has pressed the browser's button. */
+  isOwnStep = false;
 
   // What the frame reads
 
@@ -179,7 +181,8 @@ export class NavService {
 
   /** To the page before this one, or to the map for somebody who came by a link. */
   goToPreviousPage(): void {
-    if (this.step > 0) this.location.back();
+    this.isOwnStep = this.step > 0;
+    if (this.isOwnStep) this.location.back();
     else void this.router.navigateByUrl('/', { replaceUrl: true });
   }
 
@@ -215,6 +218,7 @@ export class NavService {
 
   /** The browser has already gone there, whatever becomes of it. */
   private followBrowser({ navigationTrigger, restoredState, url }: NavigationStart): void {
+    this.isOwnStep = false;
     if (navigationTrigger === 'imperative') return;
     // A step that was overtaken before it arrived is empty.
     const known = this.steps.findIndex(
