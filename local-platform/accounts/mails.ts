@@ -27,7 +27,7 @@ const LETTERS = {
   },
   welcome: {
     subject: 'Willkommen beim Corvane',
-    text: 'Unser Kundenzentrum hat dich angemeldet. Wähle noch dein Passwort, in sieben Tagen.',
+    text: 'Unser Kundenzentrum hat dich angemeldet. Wähle nur noch dein Passwort. Der Link gilt sieben Tage.',
     link: (username: string, token: string) => `${passwordLink(username, token)}&welcome=true`,
     lifetime: 7 * DAY,
   },

@@ -94,6 +94,14 @@ describe('LoginAttempt', () => {
     backend.verify();
   });
 
+  it('gives up when no answer comes, and keeps what was typed', () => {
+    vi.useFakeTimers();
+    attempt.login().subscribe({ error: () => undefined });
+    vi.advanceTimersByTime(60_000);
+    expect(told).toEqual(['Anmeldung gerade nicht möglich']);
+    expect([attempt.password(), attempt.canLogin()]).toEqual(['geheim', true]);
+  });
+
   it('does not send a kept password with another name', () => {
     const face = new Subject<string>();
     vi.spyOn(auth, 'getPasswordFromStorage$').mockReturnValue(face);

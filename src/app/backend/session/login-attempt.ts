@@ -3,6 +3,7 @@ import { catchError, defer, EMPTY, finalize, Observable, switchMap, tap, throwEr
 
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { answerInTime } from '../../core/http/no-answer';
 import { TextPipe } from '../../core/text/text.pipe';
 import { AppSession, CustomerType } from './app-session';
 import { AuthService } from './auth.service';
@@ -31,6 +32,17 @@ export class LoginAttempt {
   readonly canLogin = computed(
     () => !this.running() && /^[^\s@]+@[^\s@]+$/.test(this.username().trim()) && !!this.password(),
   );
+
+  /**
+   * Whether the form can be sent. Looks into its fields: not every password manager says that it
+   * has filled them.
+   */
+  takeFrom(form: HTMLFormElement): boolean {
+    const fields = new FormData(form);
+    this.username.set(fields.get('username') as string);
+    this.password.set(fields.get('password') as string);
+    return this.canLogin();
+  }
 
   /** A failure has been told to the person before the caller hears of it. */
   login(): Observable<AppSession> {
@@ -75,6 +87,7 @@ export class LoginAttempt {
         ...(this.customerType && { customerType: this.customerType }),
       };
       return this.auth.loginWithLoginData$(login).pipe(
+        answerInTime(),
         tap({ error: (error: unknown) => this.tell(error) }),
         finalize(() => this.running.set(false)),
       );

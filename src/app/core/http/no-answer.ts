@@ -1,4 +1,4 @@
-import { TimeoutError } from 'rxjs';
+import { MonoTypeOperatorFunction, timeout, TimeoutError } from 'rxjs';
 
 // 0: the browser, -1 and -4: the shell's native requests, 504: the service worker without network.
 const NO_ANSWER = [0, -1, -4, 504];
@@ -11,4 +11,11 @@ export function isNoAnswer(error: unknown): boolean {
   if (error instanceof TimeoutError) return true;
   const status = (error as { status?: unknown } | null)?.status;
   return typeof status === 'number' && NO_ANSWER.includes(status);
+}
+
+const PATIENCE = 30_000;
+
+/** For a form that somebody has sent and waits for: at some time it has got no answer. */
+export function answerInTime<T>(): MonoTypeOperatorFunction<T> {
+  return timeout<T>({ first: PATIENCE });
 }

@@ -6,6 +6,7 @@ import { LoginAttempt } from '../../backend/session/login-attempt';
 import { LoginDialogData, LoginDialogResult } from '../../core/dialog/dialogs';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
 
 /** Signs somebody in without leaving the screen, or adds the second account to the first. */
 @Component({
@@ -31,9 +32,13 @@ export class LoginDialogComponent {
     this.attempt.customerType = this.customerType;
   }
 
-  protected login(): void {
-    if (!this.attempt.canLogin()) return;
-    this.attempt.login().subscribe({ next: () => this.succeed(), error: () => undefined });
+  protected login(form: HTMLFormElement, password: HTMLElement): void {
+    if (!this.attempt.takeFrom(form)) return showMistakes(form);
+    this.attempt.login().subscribe({
+      next: () => this.succeed(),
+      // Where the alert returns the focus to.
+      error: () => !this.attempt.password() && password.focus(),
+    });
   }
 
   protected checkPasswordInKeychain(): void {

@@ -5,6 +5,7 @@ import { catchError, finalize, map, startWith, switchMap } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
+import { answerInTime } from '../../core/http/no-answer';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { OperatorPages } from '../../core/text/operator-pages';
@@ -61,6 +62,7 @@ export default class CompleteRegistrationComponent {
       .acceptTerms$()
       .pipe(
         switchMap(() => this.auth.subscribeNewsletter$(this.isNewsletterChecked())),
+        answerInTime(),
         map(() => this.welcome()),
         catchError(() => this.refuse()),
         finalize(() => {

@@ -59,12 +59,8 @@ export default class LoginComponent {
     }
   }
 
-  /** Reads the fields themselves: not every password manager says that it has filled them. */
-  protected submit(form: HTMLElement, username: string, password: HTMLInputElement): void {
-    if (this.attempt.processing()) return;
-    this.attempt.username.set(username);
-    this.attempt.password.set(password.value);
-    if (!this.attempt.canLogin()) return showMistakes(form);
+  protected submit(form: HTMLFormElement, password: HTMLElement): void {
+    if (!this.attempt.takeFrom(form)) return showMistakes(form);
     this.attempt.login().subscribe({
       next: () => this.succeed(),
       error: (error) => {

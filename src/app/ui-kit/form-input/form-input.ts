@@ -63,6 +63,8 @@ export class FormInputComponent {
   readonly validityChange = output<boolean>();
 
   protected readonly id = newInputId();
+  /** Also while it is shown: no keyboard may correct it, and no spelling service read it. */
+  protected readonly isPassword = computed(() => !!this.autocomplete()?.endsWith('password'));
   protected readonly isNumeric = computed(() => this.type() === 'numeric');
   private readonly isDateOrTime = computed(() => ['date', 'time'].includes(this.type()));
   private readonly edits = new UserEdits(() => this.report());
