@@ -2,7 +2,7 @@ import type { Place } from '../../src/app/backend/places/place';
 import type { Call, Route } from '../server/http.ts';
 import { distance } from '../town/geometry.ts';
 import { listOf, numberOf, offeredBy, positionOf } from './area.ts';
-import { simple, spots, type Spot } from './spots.ts';
+import { spots, type Spot } from './spots.ts';
 
 const INTENTS: ReadonlyMap<string | null, readonly string[]> = new Map([
   ['STOPS', ['BUS_STOP', 'RAIL_STATION', 'ON_DEMAND_SPOT']],
@@ -11,6 +11,62 @@ const INTENTS: ReadonlyMap<string | null, readonly string[]> = new Map([
   ['SHARING', ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION']],
   ['POI', ['POI']],
 ]);
+
+const SHORT: readonly (readonly [RegExp, string])[] = [
+  [/str(\.|\b)/g, 'strasse'],
+  [/pl(\.|\b)/g, 'platz'],
+  [/\bhbf\b/g, 'hauptbahnhof'],
+  [/\bbh?f\b/g, 'bahnhof'],
+  [/ß/g, 'ss'],
+  [/ä|ae/g, 'a'],
+  [/ö|oe/g, 'o'],
+  [/ü|ue/g, 'u'],
+];
+
+/** As people type: "Mühlenstr. 5", "muehlenstrasse 5" and "muhlenstraße 5" are the same words. */
+const wordsOf = (text: string): string[] =>
+  SHORT.reduce((simple, [short, long]) => simple.replace(short, long), text.toLowerCase())
+    .split(/[\s,.-]+/)
+    .filter(Boolean);
+
+interface Entry {
+  readonly spot: Spot;
+  /** Those of its name. */
+  readonly name: readonly string[];
+  readonly all: readonly string[];
+}
+
+function entryOf(spot: Spot): Entry {
+  const { name, street, number, city } = spot.place;
+  const more = `${street ?? ''} ${number ?? ''} ${city ?? ''}`;
+  return { spot, name: wordsOf(name), all: wordsOf(`${name} ${more}`) };
+}
+
+interface Index {
+  readonly places: readonly Entry[];
+  readonly houses: readonly Entry[];
+  readonly streets: readonly Entry[];
+}
+
+let index: Index | null = null;
+
+function indexed(): Index {
+  if (index) return index;
+  const { places, addresses, streets } = spots();
+  return (index = {
+    places: places.map(entryOf),
+    houses: addresses.map(entryOf),
+    streets: streets.map(entryOf),
+  });
+}
+
+const isNumber = (word: string) => /^\d/.test(word);
+
+/** A part of a word is enough, but "5" is not in "15", and two letters are in everything. */
+function holds(words: readonly string[], typed: string): boolean {
+  const isBeginning = isNumber(typed) || typed.length < 3;
+  return words.some((word) => (isBeginning ? word.startsWith(typed) : word.includes(typed)));
+}
 
 /** A slip of the finger: one letter too many, too few, wrong or swapped with the next. */
 function isNearMiss(typed: string, word: string): boolean {
@@ -26,10 +82,12 @@ function isNearMiss(typed: string, word: string): boolean {
   );
 }
 
-/** What begins with the typed text comes first; house numbers only after all that has a name. */
-function rank({ words, place }: Spot, typed: readonly string[]): number {
-  const named = place.placeType !== 'ADDRESS' || typed.some((word) => /\d/.test(word));
-  return (words.startsWith(typed[0]) ? 0 : 2) + (named ? 0 : 1);
+/** First what is called exactly so, then what has it in its name, then what only lies there. */
+function rank({ name, all }: Entry, typed: readonly string[]): number {
+  const isNamedSo = name.every((word) => typed.includes(word));
+  const isInName = typed.every((word) => holds(name, word) || isNumber(word));
+  const hasNumber = typed.every((word) => !isNumber(word) || all.includes(word));
+  return (isNamedSo ? 0 : isInName ? 2 : 4) + (hasNumber ? 0 : 1);
 }
 
 /** A text search as people type: parts of words in any order, and the nearest first. */
@@ -37,35 +95,36 @@ function search(call: Call): { dtos: Place[]; totalCount: number } {
   const { query } = call;
   const [offset, most] = [numberOf(call, 'offset', 0), numberOf(call, 'maxResults', 10)];
   const focus = positionOf(call, 'focusLatitude', 'focusLongitude') ?? [0, 0];
-  const typed = simple(query.get('searchText') ?? '')
-    .split(/[\s,]+/)
-    .filter(Boolean);
+  const typed = wordsOf(query.get('searchText') ?? '');
   if (!typed.length) return { dtos: [], totalCount: 0 };
 
+  const { places, houses, streets } = indexed();
+  const everything = [...places, ...(typed.some(isNumber) ? houses : streets)];
   const wanted = listOf(call, 'placeTypes');
   const intent = INTENTS.get(query.get('searchIntent'));
   const providers = listOf(call, 'mobilityProviders');
-  const { places, addresses } = spots();
-  const asked = [...places, ...addresses].filter(
-    ({ place }) =>
+  const asked = everything.filter(
+    ({ spot: { place } }) =>
       (!wanted.length || wanted.includes(place.placeType)) &&
       (!intent || intent.includes(place.placeType)) &&
       (!providers.length || offeredBy(place, providers)),
   );
-  const holding = (fits: (typed: string, words: string) => boolean) =>
-    asked.filter(({ words }) => typed.every((word) => fits(word, words)));
-  const exact = holding((word, words) => words.includes(word));
-  const found = exact.length
-    ? exact
-    : holding(
-        (word, words) =>
-          words.includes(word) || words.split(/[\s,]+/).some((one) => isNearMiss(word, one)),
-      );
+  // Only what nothing in the region is called can be a slip.
+  const slips = typed.filter((word) => !everything.some(({ all }) => holds(all, word)));
+  const found = asked.filter(({ all }) =>
+    typed.every((word) =>
+      slips.includes(word) ? all.some((one) => isNearMiss(word, one)) : holds(all, word),
+    ),
+  );
   const sorted = found
-    .map((spot) => ({ spot, rank: rank(spot, typed), far: distance(spot.at, focus) }))
+    .map((entry) => ({
+      place: entry.spot.place,
+      rank: rank(entry, typed),
+      far: distance(entry.spot.at, focus),
+    }))
     .sort((a, b) => a.rank - b.rank || a.far - b.far);
   return {
-    dtos: sorted.slice(offset, offset + most).map(({ spot }) => spot.place),
+    dtos: sorted.slice(offset, offset + most).map(({ place }) => place),
     totalCount: found.length,
   };
 }

@@ -8,8 +8,6 @@ import { crowdedStations } from './crowd.ts';
 export interface Spot {
   readonly at: Point;
   readonly place: Place;
-  /** The text that a search looks through, without accents and abbreviations. */
-  readonly words: string;
   readonly stop?: Stop;
   readonly station?: Station;
 }
@@ -20,16 +18,6 @@ export const position = (at: Point) => {
 };
 const round = (degrees: number) => Math.round(degrees * 1e6) / 1e6;
 
-/** As people type it: "Mühlenstr. 5" finds "Mühlenstraße 5". */
-export const simple = (text: string) =>
-  text
-    .toLowerCase()
-    .replace(/str(\.|\b)/g, 'strasse')
-    .replaceAll('ß', 'ss')
-    .replaceAll('ä', 'ae')
-    .replaceAll('ö', 'oe')
-    .replaceAll('ü', 'ue');
-
 export const MOBILITY_TYPES: Readonly<Record<LineKind, string>> = {
   TRAM: 'STRASSENBAHN',
   BUS: 'BUS',
@@ -38,13 +26,7 @@ export const MOBILITY_TYPES: Readonly<Record<LineKind, string>> = {
 };
 
 function spot(at: Point, place: Omit<Place, 'latitude' | 'longitude'>, more: Partial<Spot>): Spot {
-  const { name, street = '', number = '', city = '' } = place;
-  return {
-    at,
-    place: { ...place, ...position(at) },
-    words: simple(`${name} ${street} ${number} ${city}`),
-    ...more,
-  };
+  return { at, place: { ...place, ...position(at) }, ...more };
 }
 
 /** A stop's id in the timetable's own system. */
@@ -124,9 +106,26 @@ function addressSpot(address: Address, index: number): Spot {
   return spot(at, place, {});
 }
 
+/** A whole street, for who doesn't know the number: it stands for the house in its middle. */
+function streetSpots(addresses: readonly Spot[]): Spot[] {
+  const houses = new Map<string, Spot[]>();
+  for (const house of addresses) {
+    const { street, city } = house.place;
+    const key = `${city}/${street}`;
+    const neighbours = houses.get(key);
+    if (neighbours) neighbours.push(house);
+    else houses.set(key, [house]);
+  }
+  return [...houses.values()].map((neighbours, index) => {
+    const { at, place } = neighbours[neighbours.length >> 1];
+    return { at, place: { ...place, id: 500_000 + index, name: place.street!, number: null } };
+  });
+}
+
 interface Spots {
   readonly places: readonly Spot[];
   readonly addresses: readonly Spot[];
+  readonly streets: readonly Spot[];
   readonly byId: Map<number, Spot>;
 }
 
@@ -142,8 +141,9 @@ export function spots(): Spots {
     ...town.pois.map(poiSpot),
   ];
   const addresses = town.addresses.map(addressSpot);
-  const byId = new Map([...places, ...addresses].map((one) => [one.place.id!, one]));
-  return (all = { places, addresses, byId });
+  const streets = streetSpots(addresses);
+  const byId = new Map([...places, ...addresses, ...streets].map((one) => [one.place.id!, one]));
+  return (all = { places, addresses, streets, byId });
 }
 
 let crowd: readonly Spot[] | null = null;

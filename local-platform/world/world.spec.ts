@@ -76,6 +76,17 @@ describe('what the map, the places and the departures ask for', () => {
   });
 
   it.each([
+    ['muhlenstr', 'Mühlenstraße', null],
+    ['MUEHLENSTR. 5', 'Mühlenstraße 5', '5'],
+    ['12 mühlen str', 'Mühlenstraße 12', '12'],
+  ])('finds for "%s" the address %s', async (typed, name, number) => {
+    const query = `searchText=${encodeURIComponent(typed)}&searchIntent=ADDRESS`;
+    const [first] = (await get<{ dtos: Place[] }>(`places/search?${query}`)).body.dtos;
+    expect(first).toMatchObject({ name, number, street: 'Mühlenstraße' });
+    expect((await get(`places/${first.id}`)).body).toEqual(first);
+  });
+
+  it.each([
     ['areainformation?latitude=51&radius=2', 400],
     ['areainformation?locationWindow=51,10,50', 400],
     ['areainformation/77', 404],
