@@ -19,6 +19,10 @@ export class JourneyRequestService {
     this.source = source;
   }
 
+  getRequestSource(): JourneySearchRequestSource | null {
+    return this.source;
+  }
+
   takeRequestSource(): JourneySearchRequestSource | null {
     const { source } = this;
     this.source = null;

@@ -1,0 +1,40 @@
+import type { LocationDTO } from '../../backend/journeys/location-dto';
+import type { Place } from '../../backend/places/place';
+import { AppConfig } from '../../core/config/app-config';
+
+export const isPublicTransportPlace = ({ placeType }: Place): boolean =>
+  AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes(placeType);
+
+/** A place as journeys spell it. */
+export function locationFromPlace(place?: Place | null): LocationDTO | null {
+  if (!place) return null;
+  const { id, city, district, latitude, longitude, name, placeType, street, postcode } = place;
+  return {
+    id,
+    city,
+    district,
+    indicator: null,
+    lat: latitude,
+    lon: longitude,
+    name,
+    type: placeType,
+    street,
+    postCode: postcode,
+    sourceSystemId: isPublicTransportPlace(place) ? place.sourceSystemId : null,
+  };
+}
+
+export function placeFromLocation(location?: LocationDTO | null): Place | null {
+  if (!location) return null;
+  const { id, city, district, lat, lon, name, type, sourceSystemId } = location;
+  return {
+    id,
+    city,
+    district,
+    latitude: lat,
+    longitude: lon,
+    name: name ?? '',
+    placeType: type ?? 'ADDRESS',
+    sourceSystemId,
+  };
+}
