@@ -21,6 +21,8 @@ test.describe('in another language', () => {
     const signIn = page.getByRole('link', { name: 'Sign in' });
     await expect(page.getByRole('link', { name: 'Anmelden' })).toBeVisible();
     await expect(signIn).toBeVisible();
+    await expect(page).toHaveTitle('Pendo - Sign in or register');
+    await expect(page.locator('html')).toHaveAttribute('lang', 'en');
     await platform.trouble({ path: '/lang/en', never: true });
     await page.reload();
     await expect(signIn).toBeVisible();

@@ -4,6 +4,7 @@ import { RouterOutlet } from '@angular/router';
 
 import { NavService } from '../core/nav/nav.service';
 import { TextPipe } from '../core/text/text.pipe';
+import { TextService } from '../core/text/text.service';
 import { fillLate } from './late';
 import { NavBottomSheetComponent } from './nav-bottom-sheet/nav-bottom-sheet';
 import { Snackbar } from './snackbar';
@@ -33,6 +34,8 @@ export class MainNavComponent {
   private readonly lateFrame = viewChild('lateFrame', { read: ViewContainerRef });
 
   constructor() {
+    // Screen readers and hyphens follow it.
+    document.documentElement.lang = inject(TextService).getCurrentLangKey();
     fillLate(this.lateFrame, () => import('./late-frame/late-frame').then((m) => m.LateFrame));
   }
 }
