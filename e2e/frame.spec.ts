@@ -133,7 +133,8 @@ test(
       page.evaluate((fontSize) => (document.documentElement.style.fontSize = fontSize), size);
     const more = page.getByLabel('Weitere Aktionen');
     const refresh = page.getByRole('button', { name: 'Aktualisieren' });
-    await page.goto('#/showcase/toolbar');
+    await page.goto('#/showcase');
+    await page.getByRole('link', { name: 'toolbar' }).click();
     await expect(refresh).toBeVisible();
     await setTextSize('200%');
     await expect(refresh).toBeHidden();
@@ -146,6 +147,10 @@ test(
     await refresh.press('Escape');
     await expect(refresh).toBeHidden();
     await expect(more).toBeFocused();
+    await more.press('Enter');
+    await page.goBack();
+    await expect(refresh).toBeHidden();
+    await expect(page).toHaveURL(/toolbar/);
     await setTextSize('');
     await expect(more).toBeHidden();
     await expect(refresh).toBeVisible();

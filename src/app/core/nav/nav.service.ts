@@ -1,9 +1,9 @@
-import { Location } from '@angular/common';
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { NavigationEnd, NavigationStart, Router } from '@angular/router';
+import { NavigationEnd, Router } from '@angular/router';
 import { fromEvent, map, Observable, startWith, Subject } from 'rxjs';
 
 import { AppConfig } from '../config/app-config';
+import { PageHistory } from './page-history';
 
 export interface PageTitle {
   readonly title: string | null;
@@ -54,18 +54,12 @@ export class NavService {
   static readonly NAVTITLE_NONE: PageTitle = { title: null, type: 'NONE' };
 
   readonly router = inject(Router);
-  private readonly location = inject(Location);
+  private readonly history = inject(PageHistory);
 
   private readonly current = signal(PLAIN_PAGE);
   private readonly path = signal('/');
   private readonly lastJourneyPage = signal('/journey');
   private readonly menu$ = new Subject<void>();
-
-  /** The steps of the browser's history that the app knows, and on which it is. */
-  private readonly steps: { id: number; url: string }[] = [];
-  private step = 0;
-  /** The app itself goes back, and nobody has pressed the browser's button. */
-  isOwnStep = false;
 
   // What the frame reads
 
@@ -89,8 +83,7 @@ export class NavService {
 
   constructor() {
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationStart) this.followBrowser(event);
-      if (event instanceof NavigationEnd) this.arrive(event);
+      if (event instanceof NavigationEnd) this.arrive(pathOf(event.urlAfterRedirects));
     });
   }
 
@@ -173,7 +166,7 @@ export class NavService {
     if ([...BELOW_ACCOUNT, ...WAYS_TO_ACCOUNT].includes(area))
       parent = parent ? `/${area}` : '/account';
 
-    const previous = pathOf(this.steps[this.step - 1]?.url ?? '');
+    const previous = pathOf(this.history.previousUrl());
     // A visitor's account page has another name.
     if (!parent || previous.replace('/public-', '/') === parent) this.goToPreviousPage();
     else void this.router.navigateByUrl(parent, { replaceUrl: true });
@@ -181,26 +174,14 @@ export class NavService {
 
   /** To the page before this one, or to the map for somebody who came by a link. */
   goToPreviousPage(): void {
-    this.isOwnStep = this.step > 0;
-    if (this.isOwnStep) this.location.back();
-    else void this.router.navigateByUrl('/', { replaceUrl: true });
+    if (this.history.isFirstPage()) void this.router.navigateByUrl('/', { replaceUrl: true });
+    else this.history.back();
   }
 
   /** On the account's pages: one page up, and from the account itself to the tab beside it. */
   swipeRight(): void {
     if (this.path() === '/account') void this.router.navigateByUrl('/journey');
     else if ([...BELOW_ACCOUNT, 'account'].includes(this.area())) this.goBack();
-  }
-
-  isFirstPage(): boolean {
-    return this.step === 0;
-  }
-
-  /** How many pages lie from this one to the one that the browser has gone to: -1 is one back. */
-  distanceTo(navigationId: number, url: string): number {
-    const known = this.steps.findIndex((step) => step.id === navigationId && step.url === url);
-    const distance = known < 0 ? 0 : known - this.step;
-    return distance || -1; // from before a reload: there is only back
   }
 
   navigateJourneyRoutes(): void {
@@ -216,27 +197,8 @@ export class NavService {
     this.current.update((page) => ({ ...page, ...change }));
   }
 
-  /** The browser has already gone there, whatever becomes of it. */
-  private followBrowser({ navigationTrigger, restoredState, url }: NavigationStart): void {
-    this.isOwnStep = false;
-    if (navigationTrigger === 'imperative') return;
-    // A step that was overtaken before it arrived is empty.
-    const known = this.steps.findIndex(
-      (step) => step?.id === restoredState?.navigationId && step?.url === url,
-    );
-    if (known >= 0) this.step = known;
-    else if (restoredState)
-      this.steps.length = this.step = 0; // from before a reload
-    else this.steps.length = ++this.step; // a plain link, or typed by hand
-  }
-
-  private arrive({ id, urlAfterRedirects: url }: NavigationEnd): void {
-    const path = pathOf(url);
+  private arrive(path: string): void {
     this.path.set(path);
     if (path === '/journey' || path === '/journey/results') this.lastJourneyPage.set(path);
-    const former = this.steps[this.step];
-    const replaced = this.router.getCurrentNavigation()?.extras.replaceUrl;
-    if (former && former.url !== url && !replaced) this.steps.length = ++this.step;
-    this.steps[this.step] = { id, url };
   }
 }
