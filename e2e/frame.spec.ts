@@ -148,6 +148,7 @@ test(
     await expect(refresh).toBeHidden();
     await expect(more).toBeFocused();
     await more.press('Enter');
+    await expect(refresh).toBeVisible();
     await page.goBack();
     await expect(refresh).toBeHidden();
     await expect(page).toHaveURL(/toolbar/);

@@ -15,14 +15,17 @@ import { NavButtonComponent } from '../toolbar/nav-button';
     @for (button of inSight(); track $index) {
       <app-nav-button [button]="button" />
     }
-    <details #list (toggle)="opened.set(list.open)">
-      <summary
-        #toggler
-        class="icon-button"
-        [attr.aria-label]="'MAIN_NAV_MORE_BUTTONS' | text: 'Weitere Aktionen'"
-      >
-        <app-icon [svg]="moreIcon" />
-      </summary>
+    <button
+      #toggler
+      type="button"
+      class="icon-button"
+      [attr.aria-expanded]="opened()"
+      [attr.aria-label]="'MAIN_NAV_MORE_BUTTONS' | text: 'Weitere Aktionen'"
+      (click)="opened.set(!opened())"
+    >
+      <app-icon [svg]="moreIcon" />
+    </button>
+    @if (opened()) {
       <ul>
         @for (button of buttons(); track $index) {
           <li [style.animation-delay.ms]="40 * $index">
@@ -33,18 +36,18 @@ import { NavButtonComponent } from '../toolbar/nav-button';
           </li>
         }
       </ul>
-    </details>
+    }
   `,
   styleUrl: './speed-dial.scss',
   host: {
     '(keydown.escape)': 'hideItems()',
-    '(document:click)': 'hideItemsBehind($event)',
-    '(document:focusin)': 'hideItemsBehind($event)',
+    '(document:click)': 'leaveItems($event)',
+    '(document:focusin)': 'leaveItems($event)',
   },
 })
 export class MainNavSpeeddialComponent {
   private readonly nav = inject(NavService);
-  private readonly list = viewChild.required<ElementRef<HTMLDetailsElement>>('list');
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly toggler = viewChild.required<ElementRef<HTMLElement>>('toggler');
 
   protected readonly inSight = computed(() =>
@@ -66,13 +69,12 @@ export class MainNavSpeeddialComponent {
   }
 
   protected hideItems(): void {
-    const list = this.list().nativeElement;
-    if (list.contains(document.activeElement)) this.toggler().nativeElement.focus();
-    list.open = false;
+    if (!this.opened()) return;
+    this.opened.set(false);
+    this.toggler().nativeElement.focus();
   }
 
-  protected hideItemsBehind({ target }: Event): void {
-    const list = this.list().nativeElement;
-    if (!list.contains(target as Node)) list.open = false;
+  protected leaveItems({ target }: Event): void {
+    if (!this.host.contains(target as Node)) this.opened.set(false);
   }
 }
