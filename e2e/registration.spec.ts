@@ -6,6 +6,9 @@ import { expect, test } from './support/test';
 
 const EVA = 'eva+1@beispiel.de';
 const FRIDA = 'frida.keller@beispiel.de';
+const OTTO = 'otto.vogt@beispiel.de';
+
+declare const pendoShell: { link(hash: string): void };
 
 async function fillInRegistration(page: Page) {
   await page.goto('#/registration');
@@ -126,6 +129,21 @@ test.describe('a link in a mail', () => {
     await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
   });
 
+  test('reaches the open app, also over the one before it', { tag: '@phone' }, async ({ page }) => {
+    const platform = new Platform(page);
+    await page.goto('#/login');
+    const follow = (link: string) => page.evaluate((hash) => pendoShell.link(hash), link);
+    await platform.trouble({ path: 'logincredentials/tkn', never: true, times: 1 });
+    await follow(`#/forgotpassword?email=${JANA}&tkn=old`);
+    await expect(page.getByLabel('Benutzername')).toHaveValue(JANA);
+    await follow(await platform.mailedLink(OTTO));
+    await expect(page.getByRole('heading', { name: 'Willkommen', exact: true })).toBeVisible();
+    await expect(page.getByRole('progressbar')).toBeHidden();
+    await chooseNewPassword(page, PASSWORD);
+    await fillInLogin(page, OTTO);
+    await expect(page).toHaveURL(/#\/home/);
+  });
+
   test('gives a new password to nobody who opens it too late', async ({ page }) => {
     const platform = new Platform(page);
     await page.goto(`#/forgotpassword?email=${JANA}`);
@@ -159,7 +177,7 @@ test.describe('a link in a mail', () => {
       customerType: 'PRIVATE',
     });
 
-    await page.goto(await platform.mailedLink('otto.vogt@beispiel.de'));
+    await page.goto(await platform.mailedLink(OTTO));
     await expect(page.getByRole('heading', { name: 'Willkommen', exact: true })).toBeVisible();
     await chooseNewPassword(page, PASSWORD);
     await expect(page.getByText('Du bist bereits angemeldet!')).toBeVisible();

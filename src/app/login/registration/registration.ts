@@ -150,7 +150,8 @@ export default class RegistrationComponent {
         next: () => {
           this.openSuccessDialog();
           // Somebody who has gone elsewhere meanwhile stays there.
-          if (!this.destroyRef.destroyed) void this.router.navigateByUrl('/login');
+          if (this.destroyRef.destroyed) return;
+          void this.router.navigateByUrl('/login', { replaceUrl: true });
         },
         error: (error: unknown) => this.tellFailure(error),
       });
