@@ -112,12 +112,11 @@ export default class LoginComponent {
       .subscribe((query) => {
         const token = query.get('email_confirm_token');
         if (token && !this.validatingToken()) this.validateEmailToken(token);
-        if (query.get('open_registration') === 'true') {
-          void this.router.navigateByUrl('/registration');
-        } else if (token) {
-          // Without the token in the address, going back does not confirm it again.
-          void this.router.navigateByUrl('/login', { replaceUrl: true });
-        }
+        const registers = query.get('open_registration') === 'true';
+        if (!token && !registers) return;
+        // Without these words in the address, going back does not do it all again.
+        const page = registers ? '/registration' : '/login';
+        void this.router.navigateByUrl(page, { replaceUrl: true });
       });
   }
 
