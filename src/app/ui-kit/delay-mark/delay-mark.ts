@@ -1,0 +1,35 @@
+import { Component, computed, input } from '@angular/core';
+
+/**
+ * Minutes beside a planned time. Whoever comes too late misses what is early: so that stands out as
+ * white on ink, and nobody needs to see colours to tell it from a delay.
+ */
+@Component({
+  selector: 'app-delay-mark',
+  template: '{{ text() }}',
+  host: { '[class.late]': 'minutes() > 0', '[class.early]': 'minutes() < 0' },
+  styles: `
+    :host {
+      color: var(--ink-2);
+      white-space: nowrap;
+    }
+    :host(.late) {
+      color: var(--late);
+      font: 800 var(--text-name) var(--face);
+      line-height: 1;
+    }
+    :host(.early) {
+      padding: 0 5px;
+      color: #fff;
+      background: var(--ink);
+      border-radius: var(--radius-badge);
+      font-weight: 700;
+    }
+  `,
+})
+export class DelayMark {
+  readonly minutes = input.required<number>();
+  protected readonly text = computed(() =>
+    this.minutes() < 0 ? `−${-this.minutes()}` : `+${this.minutes()}`,
+  );
+}
