@@ -8,6 +8,7 @@ import { registrationRoutes } from './accounts/registration.ts';
 import { bookingRoutes } from './bookings/bookings.ts';
 import { cardCheckRoutes } from './bookings/card-check.ts';
 import { rentalRoutes } from './bookings/rentals.ts';
+import { singleTicketRoutes } from './bookings/single-tickets.ts';
 import { configRoutes } from './config/config.ts';
 import { feedbackRoutes } from './config/feedback.ts';
 import { controlRoutes } from './controls/controls.ts';
@@ -63,6 +64,7 @@ export const routes: readonly Route[] = [
   ...bookingRoutes,
   ...rentalRoutes,
   ...cardCheckRoutes,
+  ...singleTicketRoutes,
   ...journeyRoutes,
   ...onDemandRoutes,
   ...taxiRoutes,

@@ -125,4 +125,29 @@ describe('rentals and bookings', () => {
     expect(await page('mode=RECENT')).toHaveLength(1);
     expect(await page('mode=ALL', await session('lotte.sommer@beispiel.de'))).toEqual([]);
   });
+
+  it('sells a ticket from one stop to another one to whoever can pay', async () => {
+    const ride = {
+      startStopId: 'de:morlen:1000',
+      endStopId: 'de:morlen:1019',
+      startTime: 1,
+      startLocalDateTime: '2026-12-22T12:07:00',
+    };
+    const buy = async (username?: string, more = {}) =>
+      rest(
+        'POST',
+        'bookings/customer/publicTransport',
+        { ...ride, ...more },
+        await session(username),
+      );
+    expect((await buy()).body).toMatchObject({
+      mobilityType: 'PUBLIC_TRANSPORT',
+      beginLocalDateTime: '2026-12-22T12:07:00',
+      endLocalDateTime: '2026-12-22T13:37:00',
+    });
+    expect((await buy('nora.winter@beispiel.de')).body).toMatchObject({
+      errorMessageKey: 'PAYMENT_METHOD_NOT_SET',
+    });
+    expect((await buy(undefined, { endStopId: 'de:morlen:1000' })).status).toBe(404);
+  });
 });

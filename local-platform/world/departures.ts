@@ -4,10 +4,16 @@ import { notFound, type Call, type Route } from '../server/http.ts';
 import { morlen, type Stop } from '../town/index.ts';
 import { MOBILITY_TYPES, sourceSystemId } from './spots.ts';
 
-const MOST = 40;
+/** What leaves within two hours; at night the next ones, however late they come. */
+const AHEAD = 120 * 60_000;
+const LEAST = 12;
+const MOST = 500;
 
 export function departuresOf(stop: Stop, now: Date): PlaceDepartures {
-  const leaving = morlen().departures(stop, now, { most: MOST });
+  const end = now.getTime() + AHEAD;
+  const leaving = morlen()
+    .departures(stop, now, { most: MOST })
+    .filter(({ planned }, n) => n < LEAST || planned.getTime() < end);
   return {
     departures: leaving.map(
       ({ tripId, line, destination, planned, expected, track, cancelled }) => ({

@@ -1,0 +1,42 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
+import type { PublicTransportBookingRequest } from '../../src/app/backend/bookings/booking-requests';
+import { customer } from '../accounts/sessions.ts';
+import { favoritePayMethod } from '../payment/payment.ts';
+import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
+import { morlen } from '../town/index.ts';
+import { fareOf } from '../world/fares.ts';
+import { sourceSystemId, spots } from '../world/spots.ts';
+import { addBooking } from './kept.ts';
+
+const VALID = 90 * 60_000;
+
+/** A ticket from one stop to another one. */
+function buy(call: Call): Booking {
+  const account = customer(call);
+  const request = (call.body ?? {}) as Partial<PublicTransportBookingRequest>;
+  const { startStopId, endStopId, startLocalDateTime: begin } = request;
+  if (!begin || Number.isNaN(Date.parse(begin))) throw invalid('"startLocalDateTime" is missing');
+  const stopOf = (id?: string) => morlen().stops.find((stop) => sourceSystemId(stop) === id);
+  const [from, to] = [stopOf(startStopId), stopOf(endStopId)];
+  if (!from || !to || from === to) throw notFound();
+  if (!favoritePayMethod(call, account)) throw new Refusal(409, 'PAYMENT_METHOD_NOT_SET');
+
+  const { fareCode, price, ticketTypeId } = fareOf([from, to]);
+  return addBooking(call, account, {
+    status: 'CONFIRMED',
+    mobilityType: 'PUBLIC_TRANSPORT',
+    provider: { id: 10, name: 'MORLEN' },
+    bookingResource: `Einzelfahrt ${fareCode}`,
+    bookingResourceId: ticketTypeId,
+    fromPlace: spots().byId.get(Number(from.id))!.place,
+    toPlace: spots().byId.get(Number(to.id))!.place,
+    beginLocalDateTime: begin,
+    endLocalDateTime: localText(new Date(Date.parse(begin) + VALID)),
+    totalCharge: { price, currencyCode: 'EUR' },
+  }).booking;
+}
+
+export const singleTicketRoutes: readonly Route[] = [
+  ['POST', '/corvane/rest/bookings/customer/publicTransport', buy],
+];
