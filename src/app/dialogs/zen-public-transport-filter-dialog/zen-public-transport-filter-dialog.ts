@@ -1,0 +1,91 @@
+import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
+import { Component, computed, inject, signal } from '@angular/core';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import type {
+  LineDestination,
+  ZenPublicTransportFilterDialogData,
+} from './open-zen-public-transport-filter-dialog';
+
+@Component({
+  selector: 'app-zen-public-transport-filter-dialog',
+  imports: [TextPipe],
+  template: `
+    <h2 id="zen-public-transport-filter-dialog-title" class="dialog-title" tabindex="-1">
+      {{ 'ZEN_PUBLIC_TRANSPORT_LINE_FILTER' | text: 'Linienfilter' }} {{ data.placeName }}
+    </h2>
+    <div class="head">
+      <h3 id="filter-lines">{{ 'ZEN_PUBLIC_TRANSPORT_FILTER_BY' | text: 'Filter nach:' }}</h3>
+      <button
+        type="button"
+        class="row all"
+        role="checkbox"
+        [attr.aria-checked]="allActive()"
+        (click)="toggleAll()"
+      >
+        <span class="checkbox" [class.checked]="allActive()"></span>
+        {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_TOGGLE_ALL' | text: 'Alle' }}
+      </button>
+    </div>
+    <div role="group" aria-labelledby="filter-lines">
+      @for (entry of lineDestinations(); track $index) {
+        <button
+          type="button"
+          class="row"
+          role="checkbox"
+          [attr.aria-checked]="entry.selected"
+          (click)="switch(entry)"
+        >
+          <span class="checkbox" [class.checked]="entry.selected"></span>
+          <strong>{{ entry.lineName }}</strong>
+          <span>{{ entry.destinationText }}</span>
+        </button>
+      }
+    </div>
+    <div class="dialog-actions">
+      <button type="button" class="button text" (click)="dialog.close()">
+        {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_DIALOG_ABORT' | text: 'Abbrechen' }}
+      </button>
+      <button type="button" class="button primary" (click)="confirm()">
+        {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_DIALOG_CONFIRM' | text: 'Ok' }}
+      </button>
+    </div>
+  `,
+  styleUrl: './zen-public-transport-filter-dialog.scss',
+})
+export class ZenPublicTransportFilterDialogComponent {
+  protected readonly dialog = inject<DialogRef<readonly LineDestination[]>>(DialogRef);
+  protected readonly data = inject<ZenPublicTransportFilterDialogData>(DIALOG_DATA);
+
+  protected readonly lineDestinations = signal(shownEntries(this.data.lineDestinations));
+  protected readonly allActive = computed(() =>
+    this.lineDestinations().every(({ selected }) => selected),
+  );
+
+  protected switch(entry: LineDestination): void {
+    this.lineDestinations.update((entries) =>
+      entries.map((one) => (one === entry ? { ...one, selected: !one.selected } : one)),
+    );
+  }
+
+  protected toggleAll(): void {
+    const selected = !this.allActive();
+    this.lineDestinations.update((entries) => entries.map((one) => ({ ...one, selected })));
+  }
+
+  protected confirm(): void {
+    this.dialog.close(this.lineDestinations());
+  }
+}
+
+/** Each line and destination once, by the line's name. */
+function shownEntries(entries: readonly LineDestination[]): readonly LineDestination[] {
+  const once = new Map<string, LineDestination>();
+  for (const entry of entries) {
+    const key = JSON.stringify([entry.lineName, entry.destinationText]);
+    if (!once.has(key)) once.set(key, entry);
+  }
+  return [...once.values()].sort((a, b) =>
+    a.lineName < b.lineName ? -1 : Number(a.lineName > b.lineName),
+  );
+}

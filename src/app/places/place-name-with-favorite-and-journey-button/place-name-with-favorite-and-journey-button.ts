@@ -1,0 +1,100 @@
+import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import directionsIcon from '@material-symbols/svg-400/outlined/directions-fill.svg';
+import { finalize, Observable, of } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import { PlaceService } from '../../backend/places/place.service';
+import { LoggerService } from '../../core/log/logger.service';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { JourneyDataService } from '../../journey/state/journey-data.service';
+import { Icon } from '../../ui-kit/icon/icon';
+import { PlaceFavoritesButtonComponent } from '../place-favorites-button/place-favorites-button';
+
+/** What can be done with the place that a sheet shows: keep it, or go there from here. */
+@Component({
+  selector: 'app-place-name-with-favorite-and-journey-button',
+  imports: [Icon, PlaceFavoritesButtonComponent, TextPipe],
+  template: `
+    @if (focusMode()) {
+      <div class="actions">
+        <app-place-favorites-button [place]="place()" [showOnlyIcon]="true" />
+        <button
+          type="button"
+          class="button outline"
+          [attr.aria-disabled]="searching()"
+          [attr.aria-label]="
+            'SR_SET_DESTINATION_AND_SWITCH_TO_NAVIGATION'
+              | text: 'Als Zielort in der Verbindungssuche festlegen'
+          "
+          (click)="searchJourneyToThisPlace()"
+        >
+          <app-icon [svg]="directionsIcon" />
+          {{ 'PLACE_BUTTON_ROUTE' | text: 'Route' }}
+        </button>
+      </div>
+    }
+    @if (address()) {
+      <p class="secondary">{{ address() }}</p>
+    }
+  `,
+  host: { '(click)': 'placeNameClicked.emit()' },
+  styles: `
+    :host {
+      display: block;
+    }
+    .actions {
+      display: flex;
+      gap: 8px;
+    }
+    p {
+      margin: 4px 0 0;
+    }
+  `,
+})
+export class PlaceNameWithFavoriteAndJourneyButtonComponent {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly journeys = inject(JourneyDataService);
+  private readonly logger = inject(LoggerService);
+  private readonly places = inject(PlaceService);
+
+  readonly focusMode = input(true);
+  readonly place = input.required<Place>();
+  readonly userPosition = input<Position | null>();
+  readonly placeNameClicked = output<void>();
+
+  protected readonly directionsIcon = directionsIcon;
+  protected readonly searching = signal(false);
+  protected readonly address = computed(() => {
+    const { placeType, street, number, postcode, city } = this.place();
+    if (placeType !== 'POI' || !street) return '';
+    const town = postcode && city ? `, ${postcode} ${city}` : '';
+    return `${street} ${number ?? ''}`.trim() + town;
+  });
+
+  protected searchJourneyToThisPlace(): void {
+    if (this.searching()) return;
+    const [place, position] = [this.place(), this.userPosition()];
+    this.searching.set(true);
+    // Without a position there is nothing to look up: the search page asks for the start.
+    const start$: Observable<Place | null> = position
+      ? this.places.getPlaceForPosition(position)
+      : of(null);
+    start$
+      .pipe(
+        takeUntilDestroyed(this.destroyRef),
+        finalize(() => this.searching.set(false)),
+      )
+      .subscribe({
+        next: (start) => this.journeys.searchNow(start, place, false),
+        error: (error: unknown) => {
+          this.logger.reportToBackend(
+            error,
+            'PlaceNameWithFavoriteAndJourneyButtonComponent.searchJourneyToThisPlace',
+          );
+          this.journeys.searchNow(null, place, false);
+        },
+      });
+  }
+}
