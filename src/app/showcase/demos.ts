@@ -12,6 +12,7 @@ export const demos: readonly Demo[] = [
   { name: 'buttons', load: () => import('./demos/buttons') },
   { name: 'cards', load: () => import('./demos/cards') },
   { name: 'choices', load: () => import('./demos/choices') },
+  { name: 'departures', load: () => import('./demos/departures') },
   { name: 'dialogs', load: () => import('./demos/dialogs') },
   { name: 'date-time', load: () => import('./demos/date-time') },
   { name: 'flow', load: () => import('./demos/flow') },

@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test';
+
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const STOP = 'Steinauer Tor';
+
+/** Both clocks, the browser's and the platform's. */
+async function goTo(page: Page, time: string) {
+  await new Platform(page).setClock(`2025-12-03T${time}+01:00`, false);
+}
+
+test.describe('live departures', { tag: '@everything' }, () => {
+  test.beforeEach(async ({ page }) => {
+    await goTo(page, '08:05:20');
+    await page.clock.install({ time: new Date('2025-12-03T08:05:20+01:00') });
+  });
+
+  const rows = (page: Page) => page.getByRole('button', { name: /^Linie .* Abfahrt/ });
+  const choose = async (page: Page) => {
+    await page.goto('#/showcase/departures');
+    await page.getByRole('button', { name: STOP }).click();
+    await expect(rows(page).nth(20)).toBeAttached();
+  };
+
+  test('each minute all times are right, and nothing else moves', async ({ page }) => {
+    const platform = new Platform(page);
+    await choose(page);
+    const opened = rows(page).nth(6);
+    const name = await opened.getAttribute('aria-label');
+    const [, trip, minutes] = /^(.*?)\. Abfahrt in (\d+) Minuten/.exec(name!)!;
+    await opened.click();
+    const course = page.locator('app-trip-course li');
+    await expect(course.first()).toBeVisible();
+    await opened.scrollIntoViewIfNeeded();
+    const asked = async () => (await platform.requests('GET', '/areainformation/1000')).length;
+    const before = { asked: await asked(), stops: await course.count() };
+
+    await goTo(page, '08:06:01');
+    await page.clock.runFor(41_000);
+    const now = page.locator(`button[aria-label^="${trip}. Abfahrt in ${Number(minutes) - 1} "]`);
+    await expect(now.and(page.locator('[aria-expanded=true]'))).toBeVisible();
+    await expect(course).toHaveCount(before.stops);
+    await expect.poll(asked).toBe(before.asked + 1);
+    expect(await platform.requests('GET', '/linedata')).toHaveLength(1);
+  });
+
+  test('after standby nothing that has left is still there', async ({ page }) => {
+    await choose(page);
+    const first = await rows(page).first().getAttribute('aria-label');
+    await new Platform(page).trouble({ path: '/areainformation/', never: true });
+    await page.clock.setSystemTime(new Date('2025-12-03T08:16:30+01:00'));
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await expect(page.getByRole('button', { name: first!, exact: true })).toHaveCount(0);
+    const times = await page.locator('.clock .actual, .clock:not(.alternating)').allTextContents();
+    expect(times.map((time) => time.trim().slice(0, 5)).sort()[0]).toBe('08:16');
+  });
+
+  test('a ticket to a later stop is bought once, also when the session has run out', async ({
+    page,
+  }) => {
+    await signIn(page);
+    await choose(page);
+    await rows(page).nth(5).click();
+    await page
+      .getByRole('button', { name: /^Buchen/ })
+      .nth(1)
+      .click();
+    const dialog = page.getByRole('dialog');
+    await expect(dialog).toContainText('zum Preis von');
+    const platform = new Platform(page);
+    await platform.expireSessions();
+    await dialog.getByRole('button', { name: 'Buchen' }).click();
+    await expect(dialog.getByRole('button', { name: 'Anmelden' })).toBeVisible();
+    await fillInLogin(page, JANA);
+    await expect(page).toHaveURL(/#\/tickets/);
+    const sent = await platform.requests('POST', 'bookings/customer/publicTransport');
+    expect(sent.map(({ body }) => body)).toEqual([sent[0].body, sent[0].body]); // one was refused
+  });
+
+  test('a line filter keeps to its stop', async ({ page }) => {
+    await choose(page);
+    const all = await rows(page).count();
+    await page.getByRole('button', { name: /Linienfilter/ }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByRole('checkbox', { name: 'Alle' }).click();
+    await dialog.getByRole('checkbox', { name: /^2 / }).first().click();
+    await dialog.getByRole('button', { name: 'Ok' }).click();
+    await expect.poll(() => rows(page).count()).toBeLessThan(all / 2);
+    await expect(rows(page).first()).toHaveAccessibleName(/^Linie 2 /);
+    await page.getByRole('button', { name: 'Zurück', exact: true }).last().click();
+    await page.getByRole('button', { name: 'Neudorfer Tor' }).click();
+    await expect(rows(page).filter({ hasNotText: 'Linie 2 ' }).first()).toBeVisible();
+  });
+});

@@ -1,0 +1,35 @@
+import { DateFormat } from '../../core/formats/date-formats';
+import dayjs from '../../core/formats/dayjs';
+import type { TextPipe } from '../../core/text/text.pipe';
+import type { NextDeparture } from '../state/next-departures';
+import { trackText } from './track-text';
+
+/** The whole departure as it would be told to somebody who can't see it. */
+export function spokenDeparture(departure: NextDeparture, text: TextPipe): string {
+  const { line, destination, cancelled, delay, plannedTime, isRealTime } = departure;
+  const planned = dayjs(plannedTime).format(DateFormat.hourMinute24);
+  const track = trackText(departure);
+  const sentences = [
+    text.transform('SR_DEPARTURE_LINE', 'Linie [[1]] nach [[2]]', line, destination),
+    cancelled
+      ? text.transform('SR_DEPARTURE_CANCELLED', 'Fällt aus, geplant um [[1]]', planned)
+      : countdown(departure, text),
+    !cancelled && delay > 0 && late(delay, planned, text),
+    !cancelled && delay < 0 && early(-delay, planned, text),
+    !cancelled && !isRealTime && text.transform('SR_DEPARTURE_TIMETABLE', 'Laut Fahrplan'),
+    track && text.transform('SR_DEPARTURE_TRACK', 'Abfahrt an [[1]]', track),
+  ];
+  return `${sentences.filter(Boolean).join('. ')}.`;
+}
+
+function countdown({ timeUntilDepartureInMin: minutes }: NextDeparture, text: TextPipe): string {
+  return minutes > 1
+    ? text.transform('SR_DEPARTURE_IN', 'Abfahrt in [[1]] Minuten', minutes)
+    : text.transform('SR_DEPARTURE_NOW', 'Abfahrt ist Jetzt');
+}
+
+const late = (minutes: number, planned: string, text: TextPipe) =>
+  text.transform('SR_DEPARTURE_LATE', '[[1]] Min. später als [[2]]', minutes, planned);
+
+const early = (minutes: number, planned: string, text: TextPipe) =>
+  text.transform('SR_DEPARTURE_EARLY', '[[1]] Min. früher als [[2]]', minutes, planned);

@@ -1,0 +1,36 @@
+import { Component, input, linkedSignal, output } from '@angular/core';
+
+import type { Place } from '../../backend/places/place';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { ZenPublicTransportPlaceCardComponent } from '../stop-card/stop-card';
+
+/** The public-transport mode: the stops around with what leaves next, or the chosen one alone. */
+@Component({
+  selector: 'app-zen-public-transport-body',
+  imports: [TextPipe, ZenPublicTransportPlaceCardComponent],
+  templateUrl: './mode-body.html',
+  styleUrl: './mode-body.scss',
+})
+export class ZenPublicTransportBodyComponent {
+  readonly position = input<Position | null>();
+  readonly places = input<readonly Place[]>([]);
+  /** The chosen stop. */
+  readonly focusOnPlace = input<Place | null>();
+  readonly isBottomSheetOnFullscreen = input(false);
+  /** The home screen is looking for stops. */
+  readonly processing = input(false);
+  readonly searchButton = output<void>();
+  readonly mapButton = output<void>();
+  readonly changeFocusToPlace = output<Place>();
+  /** Epoch milliseconds. */
+  readonly lastUpdatedRefreshed = output<number>();
+  readonly dataLoaded = output<void>();
+
+  protected readonly focused = linkedSignal(this.focusOnPlace);
+
+  protected placeNameClicked(place: Place): void {
+    this.focused.set(place);
+    this.changeFocusToPlace.emit(place);
+  }
+}

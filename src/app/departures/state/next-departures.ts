@@ -1,0 +1,143 @@
+import type { Place } from '../../backend/places/place';
+import type { PlaceDepartures } from '../../backend/places/place-information';
+
+export type StopDeparture = PlaceDepartures['departures'][number];
+
+/** One departure as the views of a stop show it. All times are epoch milliseconds. */
+export interface NextDeparture {
+  readonly placeName: string;
+  readonly sourceSystemId: string;
+  readonly line: string;
+  readonly destination: string;
+  readonly plannedTime: number;
+  /** When it leaves as far as anybody knows: the planned time where there is no better one. */
+  readonly actualTime: number;
+  /** Whole minutes, below 0 for one that leaves early. */
+  readonly delay: number;
+  readonly timeUntilDepartureInMin: number;
+  readonly track: string;
+  readonly mobilityType: string;
+  readonly tripId: string;
+  readonly cancelled: boolean;
+  readonly isRealTime: boolean;
+}
+
+/** A line of the stop, and how much of it the filter lets through. */
+export interface LineChip {
+  readonly name: string;
+  readonly mobilityType: string;
+  readonly shown: 'all' | 'some' | 'none';
+}
+
+/** Stored on the device under these names. */
+export interface LineDestinationFilter {
+  readonly lineName: string;
+  readonly destinationText: string;
+  readonly selected: boolean;
+}
+
+export interface NextDepartures {
+  readonly lines: readonly LineChip[];
+  readonly nextDepartures: readonly NextDeparture[];
+  readonly numOfHiddenLines: number;
+}
+
+export const MAX_NUM_OF_LINES = 5;
+export const MAX_NUM_OF_NEXT_DEPARTURES = 3;
+const MINUTE = 60_000;
+
+const leaves = ({ stopPrediction }: StopDeparture) =>
+  stopPrediction.actualTime || stopPrediction.plannedTime;
+
+export const sortDepartures = (departures: readonly StopDeparture[]) =>
+  departures.toSorted((one, other) => leaves(one) - leaves(other));
+
+/** Whole minutes, halves rounded up; never -0. */
+export const calculateDelay = (time: number, plannedTime: number) =>
+  Math.round((time - plannedTime) / MINUTE) || 0;
+
+/** 0 once its minute has begun to pass. */
+export const calculateTimeUntilDeparture = (now: number, time: number) =>
+  Math.floor((time - now) / MINUTE) + 1;
+
+/** A filter without a chosen line filters nothing. */
+export const isEmptyFilterList = (filters: readonly LineDestinationFilter[]) =>
+  !filters.some(({ selected }) => selected);
+
+const isDepartureInFilterList = (
+  { stopPrediction: { lineName, destinationText } }: StopDeparture,
+  filters: readonly LineDestinationFilter[],
+) =>
+  filters.some(
+    (one) => one.selected && one.lineName === lineName && one.destinationText === destinationText,
+  );
+
+/**
+ * What a stop shows at this moment. `departures` are sorted by the time at which they leave; alone
+ * (`focusMode`) the stop shows all of them. What left a minute ago is gone, its line too.
+ */
+export function refreshNextDepartures(
+  departures: readonly StopDeparture[],
+  filters: readonly LineDestinationFilter[],
+  focusMode: boolean,
+  place: Place,
+  now: number,
+): NextDepartures {
+  const coming = departures.filter((departure) => leaves(departure) > now - MINUTE);
+  const shown = isEmptyFilterList(filters)
+    ? coming
+    : coming.filter((departure) => isDepartureInFilterList(departure, filters));
+  const lines = linesOf(coming, filters);
+  return {
+    lines,
+    nextDepartures: shown
+      .slice(0, focusMode ? undefined : MAX_NUM_OF_NEXT_DEPARTURES)
+      .map((departure) => createNewNextDepartureObject(now, departure, place)),
+    numOfHiddenLines: focusMode ? 0 : Math.max(0, lines.length - MAX_NUM_OF_LINES),
+  };
+}
+
+function createNewNextDepartureObject(
+  now: number,
+  departure: StopDeparture,
+  place: Place,
+): NextDeparture {
+  const { stopPrediction } = departure;
+  const { plannedTime, mobilityType, tripId } = stopPrediction;
+  const actualTime = leaves(departure);
+  return {
+    placeName: place.name,
+    sourceSystemId: place.sourceSystemId ?? '',
+    line: stopPrediction.lineName,
+    destination: stopPrediction.destinationText,
+    plannedTime,
+    actualTime,
+    delay: calculateDelay(actualTime, plannedTime),
+    timeUntilDepartureInMin: calculateTimeUntilDeparture(now, actualTime),
+    track: stopPrediction.track ?? '',
+    mobilityType,
+    tripId,
+    cancelled: !!stopPrediction.cancelled,
+    isRealTime: !!stopPrediction.actualTime,
+  };
+}
+
+/** Each line once, in the order in which they leave. */
+function linesOf(
+  departures: readonly StopDeparture[],
+  filters: readonly LineDestinationFilter[],
+): readonly LineChip[] {
+  const lines = new Map<string, LineChip>();
+  for (const { stopPrediction } of departures) {
+    const { lineName: name, mobilityType } = stopPrediction;
+    if (!lines.has(name)) lines.set(name, { name, mobilityType, shown: shownOf(name, filters) });
+  }
+  return [...lines.values()];
+}
+
+function shownOf(line: string, filters: readonly LineDestinationFilter[]): LineChip['shown'] {
+  if (isEmptyFilterList(filters)) return 'all';
+  const destinations = filters.filter(({ lineName }) => lineName === line);
+  if (!destinations.some(({ selected }) => selected)) return 'none';
+  return destinations.every(({ selected }) => selected) ? 'all' : 'some';
+}

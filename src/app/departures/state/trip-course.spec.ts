@@ -1,0 +1,81 @@
+import type { LineData } from '../../backend/places/line-data';
+import { Boarding, tripCourse } from './trip-course';
+
+const START = new Date('2025-12-03T08:00:00').getTime();
+const MINUTE = 60_000;
+const at = (minutes: number) => START + minutes * MINUTE;
+
+/** One stop every five minutes from 8:00, from "A" on. */
+const course = (names: string, more: Partial<LineData> = {}, late?: number): LineData => ({
+  bookable: true,
+  linePredictions: [...names].map((name, n) => ({
+    stopID: name,
+    stopPointName: name,
+    lineName: '2',
+    plannedTime: at(5 * n),
+    ...(late !== undefined && { actualTime: at(5 * n + late) }),
+    visitNumber: n + 1,
+  })),
+  ...more,
+});
+
+const boarding = (sourceSystemId: string, minutes: number, late?: number): Boarding => ({
+  sourceSystemId,
+  plannedTime: at(minutes),
+  actualTime: at(minutes + (late ?? 0)),
+  isRealTime: late !== undefined,
+  cancelled: false,
+});
+
+describe('course of a trip', () => {
+  const names = (stops: ReturnType<typeof tripCourse>, field: 'isBefore' | 'selectable') =>
+    stops
+      .filter((stop) => stop[field])
+      .map(({ name }) => name)
+      .join('');
+
+  it.each<[string, LineData, Boarding, string, string]>([
+    ['later stops', course('ABCDE'), boarding('C', 10), 'AB', 'DE'],
+    ['the round that is meant', course('ABCDABCD'), boarding('B', 25), 'ABCDA', 'CD'],
+    ['the time where the id differs', course('ABCDE'), boarding('C:north', 10), 'AB', 'DE'],
+    ['nothing at a stop that it does not call at', course('ABCDE'), boarding('X', 11), '', ''],
+    [
+      'nothing of a trip without tickets',
+      course('ABC', { bookable: false }),
+      boarding('B', 5),
+      'A',
+      '',
+    ],
+    [
+      'nothing of a cancelled trip',
+      course('ABC'),
+      { ...boarding('B', 5), cancelled: true },
+      'A',
+      '',
+    ],
+    ['no stop that is passed', course('ABCDE'), boarding('A', 0), '', 'CDE'],
+  ])('sells tickets to %s', (_, line, from, before, selectable) => {
+    const now = from.sourceSystemId === 'A' ? at(6) : at(-1);
+    const stops = tripCourse(line, from, now);
+    expect([names(stops, 'isBefore'), names(stops, 'selectable')]).toEqual([before, selectable]);
+  });
+
+  it('tells where the vehicle is, by live times', () => {
+    const states = (now: number, late?: number) =>
+      tripCourse(course('ABC', {}, late), boarding('C', 10), now).map(({ state }) => state);
+    expect(states(at(-1))).toEqual(['future', 'future', 'future']);
+    expect(states(at(6))).toEqual(['past', 'current', 'future']);
+    expect(states(at(6), 2)).toEqual(['current', 'future', 'future']);
+    expect(states(at(10))).toEqual(['past', 'past', 'past']);
+  });
+
+  it("follows the departure's delay, which is asked for more often", () => {
+    const delays = (late?: number, known?: number) =>
+      tripCourse(course('ABC', {}, known), boarding('B', 5, late), at(0)).map(({ delay }) => delay);
+    expect(delays()).toEqual([null, null, null]);
+    expect(delays(undefined, 2)).toEqual([2, 2, 2]);
+    expect(delays(4, 2)).toEqual([4, 4, 4]);
+    expect(delays(0, 2)).toEqual([0, 0, 0]);
+    expect(delays(-1)).toEqual([-1, -1, -1]);
+  });
+});

@@ -1,0 +1,76 @@
+import { Component, computed, effect, inject, input, linkedSignal, output } from '@angular/core';
+
+import type { Place } from '../../backend/places/place';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { ZenPublicTransportPlaceCardDepartureComponent } from '../departure-card/departure-card';
+import { LineFilters } from '../state/line-filters';
+import type { NextDeparture } from '../state/next-departures';
+import { stopView } from '../state/stop-view';
+import { PublicTransportStationHeaderComponent } from '../stop-header/stop-header';
+
+/** A stop with what leaves next: three of them in a list of stops, all of them alone. */
+@Component({
+  selector: 'app-zen-public-transport-place-card',
+  imports: [
+    PublicTransportStationHeaderComponent,
+    TextPipe,
+    ZenPublicTransportPlaceCardDepartureComponent,
+  ],
+  templateUrl: './stop-card.html',
+  styleUrl: './stop-card.scss',
+})
+export class ZenPublicTransportPlaceCardComponent {
+  private readonly lineFilters = inject(LineFilters);
+
+  readonly place = input.required<Place>();
+  readonly userPosition = input<Position | null>();
+  readonly focusMode = input(false);
+  readonly isBottomSheetOnFullscreen = input(false);
+  /** When the platform last answered, in epoch milliseconds. */
+  readonly departuresRefreshed = output<number>();
+  readonly dataLoaded = output<void>();
+
+  private readonly stop = stopView(this.place, this.userPosition, this.focusMode);
+  protected readonly nextDepartures = computed(() => this.stop.next().nextDepartures);
+  protected readonly isLoading = computed(
+    () => !this.stop.information() && this.stop.load().state === 'loading',
+  );
+  protected readonly hidesAll = computed(
+    () =>
+      !!this.stop.information() && !this.nextDepartures().length && !!this.stop.filters().length,
+  );
+  protected readonly placeholders = [1, 2, 3];
+
+  /** The departure whose course is open: one at a time, and none of another stop. */
+  private readonly opened = linkedSignal<Place, string | null>({
+    source: this.stop.place,
+    computation: () => null,
+  });
+
+  constructor() {
+    effect(() => {
+      const information = this.stop.information();
+      if (!information) return;
+      this.departuresRefreshed.emit(information.lastUpdate);
+      this.dataLoaded.emit();
+    });
+  }
+
+  /** A refresh brings new records of the same departures; their cards stay. */
+  protected key({ tripId, plannedTime }: NextDeparture): string {
+    return `${tripId} ${plannedTime}`;
+  }
+
+  protected isOpened(departure: NextDeparture): boolean {
+    return this.key(departure) === this.opened();
+  }
+
+  protected setLinePredictionsIsOpenForDeparture(departure: NextDeparture, isOpen: boolean): void {
+    this.opened.set(isOpen ? this.key(departure) : null);
+  }
+
+  protected resetLineDepartureFilters(): void {
+    this.lineFilters.clear(this.place());
+  }
+}

@@ -1,0 +1,58 @@
+import { Component, input } from '@angular/core';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import type { LineChip } from '../state/next-departures';
+
+/** The lines of a stop. What the filter hides, wholly or in part, has lost its colour. */
+@Component({
+  selector: 'app-line-chips',
+  imports: [TextPipe],
+  template: `
+    @for (line of lines(); track line.name) {
+      <span
+        class="line-name"
+        [class]="line.shown"
+        [style.--line]="'var(--color_' + line.mobilityType + ', var(--brand))'"
+        >{{ line.name }}</span
+      >
+    }
+    @if (more() > 0) {
+      <span class="line-name none">
+        +{{ more() }} {{ 'ZEN_PUBLIC_TRANSPORT_MORE_LINES' | text: 'weitere' }}
+      </span>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 8px;
+    }
+    .line-name {
+      min-inline-size: 1.75rem;
+      padding: 0 7px;
+      color: #fff;
+      background: var(--line);
+      border: 1px solid var(--line);
+      border-radius: var(--radius-badge);
+      font: 700 var(--text-small) var(--face);
+      text-align: center;
+    }
+    .some {
+      color: var(--ink);
+      background: linear-gradient(to right, var(--line) 5px, var(--surface) 5px);
+      padding-inline-start: 12px;
+    }
+    .none {
+      color: var(--ink-2);
+      background: var(--surface);
+      border-color: var(--edge);
+      font-weight: 600;
+    }
+  `,
+})
+export class LineChips {
+  readonly lines = input.required<readonly LineChip[]>();
+  /** So many lines have no chip. */
+  readonly more = input(0);
+}
