@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
-import cancelledIcon from '@material-symbols/svg-400/outlined/cancel.svg';
 import downIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg';
 import upIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_up.svg';
 
@@ -10,15 +9,16 @@ import { DelayMark } from '../../ui-kit/delay-mark/delay-mark';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LineBadge } from '../../ui-kit/line-badge/line-badge';
 import { LiveSign } from '../../ui-kit/live-sign/live-sign';
+import { CancelledSign } from '../cancelled-sign/cancelled-sign';
 import type { NextDeparture } from '../state/next-departures';
+import { spokenDeparture } from '../state/spoken-departure';
+import { trackText } from '../state/track-text';
 import { TripCourse } from '../trip-course/trip-course';
-import { spokenDeparture } from './spoken-departure';
-import { trackText } from './track-text';
 
 /** One departure of a stop: in how many minutes, where to, from which track. Opens its course. */
 @Component({
   selector: 'app-zen-public-transport-place-card-departure',
-  imports: [DatePipe, DelayMark, Icon, LineBadge, LiveSign, TextPipe, TripCourse],
+  imports: [CancelledSign, DatePipe, DelayMark, Icon, LineBadge, LiveSign, TextPipe, TripCourse],
   templateUrl: './departure-card.html',
   styleUrl: './departure-card.scss',
 })
@@ -32,7 +32,6 @@ export class ZenPublicTransportPlaceCardDepartureComponent {
   readonly linePredictionsWindowIsOpened = output<boolean>();
 
   protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;
-  protected readonly cancelledIcon = cancelledIcon;
   protected readonly downIcon = downIcon;
   protected readonly upIcon = upIcon;
 

@@ -8,6 +8,8 @@ export interface NextDeparture {
   readonly placeName: string;
   readonly sourceSystemId: string;
   readonly line: string;
+  /** What stands on its vehicles. */
+  readonly lineId: string;
   readonly destination: string;
   readonly plannedTime: number;
   /** When it leaves as far as anybody knows: the planned time where there is no better one. */
@@ -109,6 +111,7 @@ function createNewNextDepartureObject(
     placeName: place.name,
     sourceSystemId: place.sourceSystemId ?? '',
     line: stopPrediction.lineName,
+    lineId: stopPrediction.lineId || stopPrediction.lineName,
     destination: stopPrediction.destinationText,
     plannedTime,
     actualTime,

@@ -10,12 +10,19 @@ import { getTruePlaceId, LineFilters } from './line-filters';
 import { LineDestinationFilter, NextDepartures, refreshNextDepartures } from './next-departures';
 import { PublicTransportStationService, StopInformation } from './public-transport-station.service';
 
-export interface StopView {
+type UserPosition = Signal<Position | null | undefined>;
+
+export interface FollowedStop {
   /** Changes with the stop, not with each new record of it. */
   readonly place: Signal<Place>;
   readonly load: Signal<LoadState<StopInformation>>;
   /** The newest that is known, also while it is asked for anew. */
   readonly information: Signal<StopInformation | undefined>;
+  /** Epoch milliseconds: in the minute that runs. */
+  readonly now: Signal<number>;
+}
+
+export interface StopView extends FollowedStop {
   readonly filters: Signal<readonly LineDestinationFilter[]>;
   /** Right at every minute, whether or not the platform answers. */
   readonly next: Signal<NextDepartures>;
@@ -26,15 +33,9 @@ const LOADING: LoadState<StopInformation> = { state: 'loading' };
 const isSameStop = (one: Place, other: Place) =>
   one.id === other.id && getTruePlaceId(one) === getTruePlaceId(other);
 
-/** What every view of a stop lives on, as long as the view does. For field initialisers. */
-export function stopView(
-  place: Signal<Place>,
-  userPosition: Signal<Position | null | undefined>,
-  focusMode: Signal<boolean>,
-): StopView {
+/** What the platform tells about a stop, as long as a view shows it. For field initialisers. */
+export function followStop(place: Signal<Place>, userPosition: UserPosition): FollowedStop {
   const stations = inject(PublicTransportStationService);
-  const lineFilters = inject(LineFilters);
-
   // The home screen hands in new records of the same stop: only another one begins anew.
   const stop = computed(place, { equal: isSameStop });
   // The way there is told only to those who say where they are.
@@ -45,15 +46,36 @@ export function stopView(
     ),
     { initialValue: LOADING },
   );
-  const filters = toSignal(toObservable(stop).pipe(switchMap((one) => lineFilters.of$(one))), {
-    initialValue: [],
-  });
   const tick = toSignal(inject(Clock).minute$, { requireSync: true });
-  // A tick stands between two minutes: what counts is the one that begins.
-  const now = computed(() => tick().getTime() + 1);
-  const information = computed(() => shownValue(load()));
-  const next = computed(() =>
-    refreshNextDepartures(information()?.departures ?? [], filters(), focusMode(), place(), now()),
+  return {
+    place: stop,
+    load,
+    information: computed(() => shownValue(load())),
+    // A tick stands between two minutes: what counts is the one that begins.
+    now: computed(() => tick().getTime() + 1),
+  };
+}
+
+/** The same with what the home screen shows of it, by the filter that it keeps for the stop. */
+export function stopView(
+  place: Signal<Place>,
+  userPosition: UserPosition,
+  focusMode: Signal<boolean>,
+): StopView {
+  const lineFilters = inject(LineFilters);
+  const stop = followStop(place, userPosition);
+  const filters = toSignal(
+    toObservable(stop.place).pipe(switchMap((one) => lineFilters.of$(one))),
+    { initialValue: [] },
   );
-  return { place: stop, load, information, filters, next };
+  const next = computed(() =>
+    refreshNextDepartures(
+      stop.information()?.departures ?? [],
+      filters(),
+      focusMode(),
+      place(),
+      stop.now(),
+    ),
+  );
+  return { ...stop, filters, next };
 }

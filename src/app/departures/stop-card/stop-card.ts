@@ -1,4 +1,13 @@
-import { Component, computed, effect, inject, input, linkedSignal, output } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
@@ -8,6 +17,8 @@ import { LineFilters } from '../state/line-filters';
 import type { NextDeparture } from '../state/next-departures';
 import { stopView } from '../state/stop-view';
 import { PublicTransportStationHeaderComponent } from '../stop-header/stop-header';
+
+const PORTION = 30;
 
 /** A stop with what leaves next: three of them in a list of stops, all of them alone. */
 @Component({
@@ -33,6 +44,9 @@ export class ZenPublicTransportPlaceCardComponent {
 
   private readonly stop = stopView(this.place, this.userPosition, this.focusMode);
   protected readonly nextDepartures = computed(() => this.stop.next().nextDepartures);
+  /** Those in view come first, the others in portions: a busy station has hundreds. */
+  private readonly portion = linkedSignal({ source: this.stop.place, computation: () => PORTION });
+  protected readonly shown = computed(() => this.nextDepartures().slice(0, this.portion()));
   protected readonly isLoading = computed(
     () => !this.stop.information() && this.stop.load().state === 'loading',
   );
@@ -49,6 +63,11 @@ export class ZenPublicTransportPlaceCardComponent {
   });
 
   constructor() {
+    afterRenderEffect((onCleanup) => {
+      if (this.portion() >= this.nextDepartures().length) return;
+      const later = setTimeout(() => this.portion.update((rows) => rows + PORTION));
+      onCleanup(() => clearTimeout(later));
+    });
     effect(() => {
       const information = this.stop.information();
       if (!information) return;

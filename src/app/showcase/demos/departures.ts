@@ -25,6 +25,7 @@ function departure(
     placeName: 'Nordufer',
     sourceSystemId: 'de:morlen:1000',
     line: '14',
+    lineId: '14',
     destination: 'Klinikum Kastanienberg',
     plannedTime: actualTime - delay * 60_000,
     actualTime,

@@ -6,7 +6,7 @@ import { Component } from '@angular/core';
   template: `
     <svg viewBox="0 0 16 16" aria-hidden="true">
       <path d="M2.5 8A5.5 5.5 0 0 1 8 13.5" />
-      <path class="outer" d="M2.5 2.5a11 11 0 0 1 11 11" />
+      <path d="M2.5 2.5a11 11 0 0 1 11 11" />
     </svg>
   `,
   styles: `
@@ -22,14 +22,15 @@ import { Component } from '@angular/core';
       stroke-width: 2;
       stroke-linecap: round;
     }
+    /* The drawing as a whole: its parts would keep the processor busy. */
     @media (prefers-reduced-motion: no-preference) {
-      .outer {
-        animation: pulse 1s infinite alternate ease-in-out;
+      svg {
+        animation: pulse 1s infinite;
       }
     }
     @keyframes pulse {
-      to {
-        opacity: 0.35;
+      50% {
+        opacity: 0.5;
       }
     }
   `,

@@ -1,7 +1,7 @@
 import { DateFormat } from '../../core/formats/date-formats';
 import dayjs from '../../core/formats/dayjs';
 import type { TextPipe } from '../../core/text/text.pipe';
-import type { NextDeparture } from '../state/next-departures';
+import type { NextDeparture } from './next-departures';
 import { trackText } from './track-text';
 
 /** The whole departure as it would be told to somebody who can't see it. */

@@ -1,4 +1,4 @@
-import type { NextDeparture } from '../state/next-departures';
+import type { NextDeparture } from './next-departures';
 
 const ON_RAILS = ['RAILWAY', 'KABINENBAHN', 'S_BAHN', 'U_BAHN'];
 

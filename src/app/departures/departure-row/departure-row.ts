@@ -1,0 +1,98 @@
+import { Component, computed, input } from '@angular/core';
+
+import type { Place } from '../../backend/places/place';
+import { DateFormat } from '../../core/formats/date-formats';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { DelayMark } from '../../ui-kit/delay-mark/delay-mark';
+import { LineBadge } from '../../ui-kit/line-badge/line-badge';
+import { LiveSign } from '../../ui-kit/live-sign/live-sign';
+import { CancelledSign } from '../cancelled-sign/cancelled-sign';
+import type { NextDeparture } from '../state/next-departures';
+import { trackText } from '../state/track-text';
+
+const MOST = 99;
+
+/** A departure by its planned time, with its delay below. */
+@Component({
+  selector: 'app-departures',
+  imports: [CancelledSign, DatePipe, DelayMark, LineBadge, LiveSign],
+  template: `
+    <span class="time" [class.live]="departure().isRealTime">
+      <span [class.off]="departure().cancelled">
+        {{ departure().plannedTime | date: HOUR_AND_MINUTE }}
+      </span>
+      @if (departure().isRealTime) {
+        <app-live-sign />
+        <app-delay-mark [minutes]="discrepancyInMinutes()" />
+      }
+    </span>
+    <app-line-badge [mobilityType]="departure().mobilityType" [place]="place()">{{
+      departure().lineId
+    }}</app-line-badge>
+    <span class="destination">
+      {{ departure().destination }}
+      @if (track()) {
+        <span class="track">{{ track() }}</span>
+      }
+    </span>
+    @if (departure().cancelled) {
+      <app-cancelled-sign />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      align-items: center;
+      gap: 8px;
+      min-inline-size: 0;
+      min-block-size: 48px;
+      text-align: start;
+    }
+    .time {
+      flex: none;
+      inline-size: 4.25rem;
+      color: var(--ink-2);
+      font-variant-numeric: tabular-nums;
+    }
+    .live {
+      color: var(--ink);
+      font-weight: 700;
+    }
+    .off {
+      text-decoration: line-through;
+    }
+    app-live-sign {
+      inline-size: 0.875rem;
+      block-size: 0.875rem;
+    }
+    app-delay-mark {
+      display: table;
+      font-size: 1rem;
+      line-height: 1.125rem;
+    }
+    app-line-badge {
+      min-inline-size: 2.75rem;
+    }
+    .destination {
+      flex: 1;
+      min-inline-size: 0;
+      overflow-wrap: anywhere;
+    }
+    .track {
+      display: block;
+      color: var(--ink-2);
+      font: var(--text-small) var(--face);
+    }
+  `,
+})
+export class DeparturesComponent {
+  readonly place = input.required<Place>();
+  readonly departure = input.required<NextDeparture>();
+
+  protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;
+  protected readonly track = computed(() => trackText(this.departure()));
+  protected readonly discrepancyInMinutes = computed(() =>
+    Math.max(-MOST, Math.min(MOST, this.departure().delay)),
+  );
+}
