@@ -7,6 +7,7 @@ import {
   input,
   linkedSignal,
   output,
+  untracked,
 } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
@@ -70,9 +71,11 @@ export class ZenPublicTransportPlaceCardComponent {
     });
     effect(() => {
       const information = this.stop.information();
-      if (!information) return;
-      this.departuresRefreshed.emit(information.lastUpdate);
-      this.dataLoaded.emit();
+      if (information) untracked(() => this.departuresRefreshed.emit(information.lastUpdate));
+    });
+    // After a failure, too: a sheet waits for it before it shows.
+    effect(() => {
+      if (this.stop.load().state !== 'loading') untracked(() => this.dataLoaded.emit());
     });
   }
 
