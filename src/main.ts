@@ -25,4 +25,8 @@ async function bootstrap(): Promise<void> {
   }
 }
 
+// The map's renderer is large: where the app opens with the map, it comes beside all the rest.
+if (['', '#/', '#/home'].includes(location.hash)) {
+  import('./app/map/engine/mapbox-map').catch(() => undefined);
+}
 void start();

@@ -1,5 +1,7 @@
 // The map renderer, and the only place that loads it. Everybody else comes here by `import()`.
-import { Map, MapOptions, setWorkerUrl } from 'maplibre-gl';
+import { setWorkerUrl } from 'maplibre-gl';
+
+export { AttributionControl, Map, Marker, Popup } from 'maplibre-gl';
 
 const FILES = new URL('assets/map/', document.baseURI).href;
 
@@ -10,7 +12,3 @@ styleSheet.rel = 'stylesheet';
 styleSheet.href = `${FILES}maplibre-gl.css`;
 // First, so that the app's own rules win.
 document.head.prepend(styleSheet);
-
-export function createMap(options: MapOptions): Map {
-  return new Map(options);
-}

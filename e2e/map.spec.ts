@@ -1,0 +1,44 @@
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+test('what is on the map can be chosen from a list, without seeing or dragging it', async ({
+  page,
+}) => {
+  const list = page.getByRole('dialog', { name: 'Auf der Karte' });
+  const first = list.getByRole('button').first();
+  await page.goto('#/home');
+  await expect(async () => {
+    // It holds what the map shows, and that comes after the map.
+    await page.getByRole('button', { name: 'Karte als Liste' }).click();
+    await expect(list.getByRole('listitem').first()).toBeVisible({ timeout: 1_000 });
+  }).toPass();
+  const name = (await first.innerText()).split('\n')[0];
+  await page.keyboard.press('Tab');
+  await expect(first).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(list).toBeHidden();
+  await expect(page.getByRole('status').getByText(name)).toBeVisible();
+  await page.getByRole('button', { name: 'Auswahl aufheben' }).click();
+  await expect(page.getByRole('status').getByText(name)).toBeHidden();
+});
+
+test('of two stops at one spot each can be reached by tapping', async ({ page }) => {
+  const platform = new Platform(page);
+  const stop = { placeType: 'BUS_STOP', latitude: 51.615, longitude: 10.945 };
+  const stops = ['Markt A', 'Markt B'].map((name, index) => ({ ...stop, name, id: index + 1 }));
+  await platform.trouble({ path: 'areainformation?', body: stops });
+  await platform.trouble({ path: 'freefloating?', body: [] });
+  await page.goto('#/home');
+  await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
+
+  const map = (await page.getByRole('region', { name: 'Karte' }).boundingBox())!;
+  const selected = page.getByRole('status').getByText('Markt');
+  const tap = () => page.mouse.click(map.x + map.width / 2, map.y + map.height / 2 - 20);
+  await expect(async () => {
+    await tap();
+    await expect(selected).toBeVisible({ timeout: 500 });
+  }).toPass();
+  const one = (await selected.innerText()).includes('A') ? 'Markt A' : 'Markt B';
+  await tap();
+  await expect(selected).toHaveText(one === 'Markt A' ? /Markt B/ : /Markt A/);
+});

@@ -1,0 +1,119 @@
+import type { FilterSpecification, LayerSpecification } from 'maplibre-gl';
+
+import { AppConfig } from '../../core/config/app-config';
+
+/** What the app can draw on a map: each is a source with layers of its own. */
+export type MapSourceId =
+  | 'on-demand'
+  | 'zone-polygons'
+  | 'journey'
+  | 'on-demand-journey'
+  | 'vehicles'
+  | 'places'
+  | 'selection';
+
+type Layer = Extract<LayerSpecification, { source: string }>;
+type LineLayer = Extract<Layer, { type: 'line' }>;
+type SymbolLayer = Extract<Layer, { type: 'symbol' }>;
+
+/** From here on there are pins instead of dots. */
+const PINS = AppConfig.MAP_ZOOM_THRESHOLD;
+
+/** All layers, the lowest first. */
+export const MAP_LAYERS: readonly (Layer | { id: string; source: null })[] = [
+  ...areas('on-demand'),
+  ...areas('zone-polygons'),
+  // The style's names of towns and quarters stay readable above what covers ground.
+  { id: 'place_label_other', source: null },
+  markers('vehicles'),
+  markers('places'),
+  ...ways('journey'),
+  ...ways('on-demand-journey'),
+  // The one that was chosen stands out from any height.
+  symbols('selection', ['concat', 'selected:', ['get', 'marker']], 'bottom'),
+];
+
+/** A tap means what these layers show. */
+export const isTappable = (layer: string) => layer.endsWith('-markers');
+
+/** Polygons with a `color`. */
+function areas(source: MapSourceId): Layer[] {
+  return [
+    {
+      id: `${source}-fill`,
+      type: 'fill',
+      source,
+      paint: { 'fill-color': ['get', 'color'], 'fill-opacity': 0.2 },
+    },
+    {
+      id: `${source}-outline`,
+      type: 'line',
+      source,
+      paint: { 'line-color': ['get', 'color'], 'line-width': 3, 'line-opacity': 0.5 },
+    },
+  ];
+}
+
+/** Lines with a `color`, walks dashed, and points with an `icon`, a `text` or both. */
+function ways(source: MapSourceId): Layer[] {
+  const line = { source, type: 'line', layout: { 'line-join': 'round' } } as const;
+  const walk: FilterSpecification = ['==', ['get', 'modalType'], 'INDIVIDUAL'];
+  const ride: FilterSpecification = ['all', ['has', 'modalType'], ['!', walk]];
+  const color: LineLayer['paint'] = {
+    'line-color': ['get', 'color'],
+    'line-width': 6,
+  };
+  return [
+    { ...line, id: `${source}-edge`, paint: { 'line-color': '#fff', 'line-width': 9 } },
+    {
+      ...line,
+      id: `${source}-dashed`,
+      filter: walk,
+      paint: { ...color, 'line-dasharray': [1.2, 0.8] },
+    },
+    { ...line, id: `${source}-solid`, filter: ride, paint: color },
+    {
+      ...symbols(source, ['get', 'icon'], 'bottom', {
+        'text-field': ['get', 'text'],
+        'text-size': 15,
+        'text-anchor': 'top',
+        'text-offset': [0, 0.5],
+        'text-allow-overlap': true,
+        'text-ignore-placement': true,
+      }),
+      filter: ['==', ['geometry-type'], 'Point'],
+      paint: { 'text-color': '#14161b', 'text-halo-color': '#fff', 'text-halo-width': 2 },
+    },
+  ];
+}
+
+/** Points with a `marker` and a `count` for its corner; 0 shows none. */
+function markers(source: MapSourceId): Layer {
+  const dot = ['concat', 'small:', ['get', 'marker']];
+  const pin = ['concat', 'big:', ['get', 'marker'], '|', ['to-string', ['get', 'count']]];
+  return symbols(
+    source,
+    ['step', ['zoom'], dot, PINS, pin],
+    ['step', ['zoom'], 'center', PINS, 'bottom'],
+  );
+}
+
+function symbols(
+  source: MapSourceId,
+  icon: unknown[],
+  anchor: unknown,
+  more: SymbolLayer['layout'] = {},
+): SymbolLayer {
+  return {
+    id: `${source}-markers`,
+    type: 'symbol',
+    source,
+    layout: {
+      'icon-image': icon as never,
+      'icon-anchor': anchor as never,
+      'icon-allow-overlap': true,
+      'icon-ignore-placement': true,
+      ...more,
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { AppConfig } from '../core/config/app-config';
+import type { FrontendConfig } from '../core/config/frontend-config.service';
+
+export interface MapSettings {
+  readonly styleUrl: string;
+  readonly minZoom: number;
+  readonly maxZoom: number;
+}
+
+/** What the operator has set for the maps, or what the build brings where that makes no sense. */
+export function mapSettings(config: FrontendConfig, isHome: boolean): MapSettings {
+  const { MAP_MIN_ZOOM, MAP_MAX_ZOOM, CV_MAPBOX_STYLE_URL } = AppConfig;
+  const highest = wholeNumber(config['MAP_MAX_ZOOM'], MAP_MAX_ZOOM);
+  const maxZoom = highest < MAP_MIN_ZOOM ? MAP_MAX_ZOOM : highest;
+  const lowest = wholeNumber(config['MAP_MIN_ZOOM'], MAP_MIN_ZOOM);
+  const minZoom = lowest > maxZoom ? MAP_MIN_ZOOM : lowest;
+  return {
+    styleUrl: (config['MAPBOX_STYLE_URL'] as string | undefined) || CV_MAPBOX_STYLE_URL,
+    // A journey may lead far out of the region.
+    minZoom: isHome ? minZoom : 0,
+    maxZoom,
+  };
+}
+
+/** As the operator writes it: a number or a text that begins with one. */
+function wholeNumber(value: unknown, otherwise: number): number {
+  const number = parseInt(String(value), 10);
+  return Number.isNaN(number) ? otherwise : number;
+}

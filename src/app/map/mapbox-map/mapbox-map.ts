@@ -1,0 +1,176 @@
+import {
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { filter, NEVER, retry, startWith, Subject, switchMap, tap } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import type { ZoneInformation } from '../../backend/vehicles/zone-information';
+import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import type { MapboxMap, MapTap } from '../engine/mapbox-map';
+import { feature, MapContent, vehicleKey } from '../map-content';
+import { MapControls } from '../map-controls/map-controls';
+import { MapFactory } from '../map-factory';
+import { openMapList } from '../map-list/open-map-list';
+import { placeMarker, vehicleMarker } from '../markers/marker-images';
+import { drawOnDemand } from '../on-demand-layers';
+import { zoneFeatures } from '../overlays';
+import { partingZoom } from '../state/clusters';
+import { UserOnMap } from '../user-on-map';
+import { walkTo } from '../walk';
+
+/**
+ * A map with the places and vehicles in view. It tells what was tapped, and draws as selected what
+ * its host hands in.
+ */
+@Component({
+  selector: 'app-mapbox-map',
+  imports: [MapControls, TextPipe],
+  templateUrl: './mapbox-map.html',
+  styleUrl: './mapbox-map.scss',
+})
+export class MapboxMapComponent {
+  private readonly maps = inject(MapFactory);
+  private readonly dialogs = inject(DialogService);
+  private readonly homeContent = inject(MapContent);
+  private readonly ownContent = new MapContent();
+
+  readonly selectedPlace = input<Place | null>(null);
+  readonly selectedFreeFloatingVehicle = input<FreeFloatingVehicle | null>(null);
+  readonly freeFloatingZoneInformation = input<ZoneInformation | null>(null);
+  readonly mobilityTypeFilter = input<Partial<MobilityTypeFilter> | null>(null);
+  readonly showPlaces = input(true);
+  readonly showFreeFloatingVehicles = input(false);
+  /** Keeps the map, and what is on it, for the next visit. */
+  readonly isMapFromHomeComponent = input(false);
+  readonly hideSearchBar = input(true);
+
+  readonly placeClicked = output<Place>();
+  readonly freeFloatingVehicleClicked = output<FreeFloatingVehicle>();
+  readonly mapClicked = output<Position>();
+
+  private readonly stage = viewChild<ElementRef<HTMLElement>>('stage');
+  protected readonly map = signal<MapboxMap | null>(null);
+  protected readonly failed = signal(false);
+  private readonly again$ = new Subject<void>();
+
+  protected readonly user = new UserOnMap(this.map);
+  private readonly content = computed(() =>
+    this.isMapFromHomeComponent() ? this.homeContent : this.ownContent,
+  );
+  private readonly selection = computed(() => {
+    const [place, vehicle] = [this.selectedPlace(), this.selectedFreeFloatingVehicle()];
+    if (place) return [feature(place, place.id, placeMarker(place))];
+    return vehicle ? [feature(vehicle, vehicleKey(vehicle), vehicleMarker(vehicle))] : [];
+  });
+  private readonly zones = computed(() => zoneFeatures(this.freeFloatingZoneInformation()));
+  private readonly walk = walkTo(
+    this.selectedPlace,
+    this.selectedFreeFloatingVehicle,
+    this.user.position,
+  );
+
+  constructor() {
+    this.followMap();
+    toObservable(
+      computed(() => ({
+        content: this.content(),
+        filter: this.mobilityTypeFilter(),
+        showPlaces: this.showPlaces(),
+        showVehicles: this.showFreeFloatingVehicles(),
+      })),
+    )
+      .pipe(
+        switchMap(({ content, ...wanted }) => content.follow(wanted)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+    effect(() => this.map()?.setSourceData('places', this.content().placeFeatures()));
+    effect(() => this.map()?.setSourceData('vehicles', this.content().vehicleFeatures()));
+    effect(() => this.map()?.setSourceData('selection', this.selection()));
+    effect(() => this.map()?.setSourceData('zone-polygons', this.zones()));
+    effect(() => this.map()?.setSourceData('journey', this.walk()));
+    drawOnDemand(this.map);
+  }
+
+  protected tryAgain(): void {
+    this.failed.set(false);
+    this.again$.next();
+  }
+
+  protected openList(): void {
+    const entries = this.content().listOf(this.map()!.getBounds(), this.user.position());
+    openMapList(this.dialogs, entries)
+      ?.afterClosed()
+      .subscribe((entry) => {
+        if (entry) this.choose(entry);
+      });
+  }
+
+  private followMap(): void {
+    toObservable(this.stage)
+      .pipe(
+        filter((stage) => !!stage),
+        switchMap(({ nativeElement: stage }) => {
+          const place = this.selectedPlace();
+          const center = place && { lat: place.latitude, lng: place.longitude };
+          this.content().expect(this.maps.startView(center), stage);
+          return this.maps.getMap(stage, this.isMapFromHomeComponent(), center);
+        }),
+        tap({ error: () => this.failed.set(true) }),
+        retry({ delay: () => this.again$ }),
+        tap((map) => this.map.set(map)),
+        switchMap((map) =>
+          map.onMoveEnd$().pipe(
+            startWith(null),
+            tap(() => this.content().lookAt(map.getBounds(), map.getZoom(), map.getMaxZoom())),
+          ),
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+    toObservable(this.map)
+      .pipe(
+        switchMap((map) => map?.onTap$() ?? NEVER),
+        takeUntilDestroyed(),
+      )
+      .subscribe((tap) => this.answerTap(tap));
+  }
+
+  /** One tap means one thing. Where several lie on top of each other, the next tap takes the next. */
+  private answerTap({ at, hits }: MapTap): void {
+    const ids = [...new Set(hits.map(({ properties }) => properties['id']))].filter((id) => !!id);
+    const selected = this.selection()[0]?.properties?.['id'] as unknown;
+    const id = ids[(ids.indexOf(selected) + 1) % ids.length];
+    if (!id) return this.mapClicked.emit(at);
+
+    const place = this.content().placeOf(id);
+    const vehicles = this.content().vehiclesOf(id);
+    if (vehicles.length > 1) this.zoomInto(vehicles);
+    else this.choose({ place, vehicle: vehicles[0] });
+  }
+
+  private choose({ place, vehicle }: { place?: Place; vehicle?: FreeFloatingVehicle }): void {
+    if (place) this.placeClicked.emit(place);
+    else if (vehicle) this.freeFloatingVehicleClicked.emit(vehicle);
+  }
+
+  private zoomInto(vehicles: readonly FreeFloatingVehicle[]): void {
+    const map = this.map()!;
+    const [{ latitude: lat, longitude: lng }] = vehicles;
+    const zoom = partingZoom(vehicles, Math.floor(map.getZoom()) + 1, map.getMaxZoom() - 1);
+    map.setView({ lat, lng, zoom });
+  }
+}

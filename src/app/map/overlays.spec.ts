@@ -1,0 +1,82 @@
+import type { ZoneFeature } from '../backend/vehicles/zone-information';
+import { rideFeatures, shadeFeatures, walkFeatures, zoneFeatures } from './overlays';
+
+const RING: [number, number][] = [
+  [10.9, 51.6],
+  [11, 51.6],
+  [11, 51.7],
+  [10.9, 51.6],
+];
+const zone = (color?: string): ZoneFeature => ({
+  type: 'Feature',
+  geometry: { type: 'Polygon', coordinates: [RING] },
+  properties: { color },
+});
+const place = (longitude: number) => ({
+  name: '',
+  placeType: 'ADDRESS' as const,
+  latitude: 51.6,
+  longitude,
+});
+
+it('colours zones by their meaning, the wide ones below', () => {
+  const zones = {
+    customZone: [zone('#123456')],
+    slowZone: [zone('#000000')],
+    operationsZone: [zone()],
+    mandatoryParkingZone: null,
+  };
+  expect(zoneFeatures(zones).map(({ properties }) => properties!['color'] as string)).toEqual([
+    '#737475',
+    '#2edbd6',
+    '#123456',
+  ]);
+  expect(zoneFeatures(null)).toEqual([]);
+});
+
+it.each([
+  [120, 45, '120m - 45sek'],
+  [200, 150, '200m - 2min'],
+])('says how far %d metres in %d seconds are', (lengthInM, durationInS, text) => {
+  const routeGeometry = [{ lat: 51.5, lon: 10.9 }];
+  const [line, ...ends] = walkFeatures({ lengthInM, durationInS, routeGeometry }, place(10.95));
+  expect(line.geometry).toMatchObject({
+    coordinates: [
+      [10.9, 51.5],
+      [10.95, 51.6],
+    ],
+  });
+  expect(ends.map(({ properties }) => properties!['text'] as string)).toEqual([text, text]);
+});
+
+it('draws no walk that nobody knows', () => {
+  expect(walkFeatures(null, place(10.9))).toEqual([]);
+  expect(walkFeatures({ lengthInM: 0, durationInS: 0, routeGeometry: [] }, place(1))).toEqual([]);
+});
+
+it('shades the world around the served areas', () => {
+  const [{ geometry }] = shadeFeatures({ areas: [RING] });
+  const [frame, ...holes] = (geometry as unknown as { coordinates: unknown[][] }).coordinates;
+  expect(frame[0]).toEqual(frame.at(-1));
+  expect(holes).toEqual([RING]);
+  expect(shadeFeatures(null)).toEqual([]);
+});
+
+it('draws a planned ride with its ends and a booked one with its course', () => {
+  const stop = (lon: number) => ({ location: { lat: 51.6, lon } });
+  const segment = {
+    modalType: 'ON_DEMAND',
+    routeGeometry: [{ lat: 51.65, lon: 10.95 }],
+    startPrediction: stop(10.9),
+    endPrediction: stop(11),
+  };
+  const kinds = (ride: Parameters<typeof rideFeatures>[0]) =>
+    rideFeatures(ride).map(({ geometry }) => geometry.type);
+  expect(kinds({ start: place(1), end: place(2), line: [place(1), place(2)] })).toEqual([
+    'LineString',
+    'Point',
+    'Point',
+  ]);
+  expect(kinds({ journey: { segments: [segment] } })).toEqual(['LineString', 'Point', 'Point']);
+  expect(kinds({ journey: { segments: [] } })).toEqual([]);
+});

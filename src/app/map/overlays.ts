@@ -1,0 +1,106 @@
+import type { Feature, Position as LngLat } from 'geojson';
+
+import type { RouteInformation } from '../backend/vehicles/free-floating-vehicle';
+import type { ZoneFeature, ZoneInformation } from '../backend/vehicles/zone-information';
+import { AppConfig } from '../core/config/app-config';
+import { TYPE_COLORS } from '../core/formats/type-colors';
+import { finishMarker, modalTypeMarker, onDemandStartMarker } from './markers/marker-images';
+
+import type { RideDrawing, RidePoint, ServiceArea } from './state/mapbox-map.service';
+
+const { operationsPolygons, noParkingPolygons, parkingSpotPolygons } =
+  AppConfig.ZONE_POLYGON_COLORS;
+const STRAIGHT_LINE = '#4C6170';
+const WORLD = [
+  [90, 180],
+  [-90, 180],
+  [-90, -180],
+  [90, -180],
+] as const;
+
+interface Located {
+  readonly latitude: number;
+  readonly longitude: number;
+}
+
+/** Where a provider's vehicles may go and stand. What comes later lies above. */
+export function zoneFeatures(zones: ZoneInformation | null): Feature[] {
+  const colored = (zone?: readonly ZoneFeature[] | null, color?: string) =>
+    (zone ?? []).map((feature) => ({
+      ...feature,
+      properties: { ...feature.properties, color: color ?? feature.properties.color },
+    }));
+  return [
+    ...colored(zones?.operationsZone, operationsPolygons),
+    ...colored(zones?.noParkingZone, noParkingPolygons),
+    ...colored(zones?.parkingSpotZone, parkingSpotPolygons),
+    ...colored(zones?.mandatoryParkingZone, 'blue'),
+    ...colored(zones?.slowZone, parkingSpotPolygons),
+    ...colored(zones?.customZone),
+  ];
+}
+
+/** The walk to what is selected, with its length at both ends. */
+export function walkFeatures(way: RouteInformation | null | undefined, to: Located): Feature[] {
+  if (!way?.routeGeometry.length) return [];
+  const { lengthInM, durationInS, routeGeometry } = way;
+  const duration = durationInS < 60 ? `${durationInS}sek` : `${Math.floor(durationInS / 60)}min`;
+  const text = `${lengthInM}m - ${duration}`;
+  const points = [...routeGeometry.map(lngLat), positionOf(to)];
+  return [
+    line(points, 'INDIVIDUAL', TYPE_COLORS['INDIVIDUAL']),
+    point(points[0], { text }),
+    point(points[points.length - 1], { text }),
+  ];
+}
+
+/** A shade over all that the on-demand bus does not serve. */
+export function shadeFeatures(area: ServiceArea | null): Feature[] {
+  if (!area?.areas.length) return [];
+  const corners = AppConfig.INVERT_SCOOTER_ZONE ?? WORLD;
+  const frame = [...corners, corners[0]].map(([lat, lng]) => [lng, lat]);
+  return [
+    {
+      type: 'Feature',
+      geometry: { type: 'Polygon', coordinates: [frame, ...(area.areas as unknown as LngLat[][])] },
+      properties: { color: operationsPolygons },
+    },
+  ];
+}
+
+/** An on-demand ride: while it is planned its ends, once it is booked its course. */
+export function rideFeatures({ start, end, line: straight, journey }: RideDrawing): Feature[] {
+  const segments = journey?.segments ?? [];
+  const last = segments.at(-1);
+  return [
+    ...(straight ? [line(straight.map(positionOf), 'ON_DEMAND', STRAIGHT_LINE)] : []),
+    ...segments.map(({ startPrediction, endPrediction, routeGeometry, modalType }) => {
+      const course = [startPrediction.location, ...routeGeometry, endPrediction.location];
+      return line(course.map(lngLat), modalType, TYPE_COLORS[modalType] ?? TYPE_COLORS['UNKNOWN']);
+    }),
+    ...segments.map(({ startPrediction, modalType }) =>
+      point(lngLat(startPrediction.location), { icon: pin(modalTypeMarker(modalType)) }),
+    ),
+    ...(last
+      ? [point(lngLat(last.endPrediction.location), { icon: pin(finishMarker(true)) })]
+      : []),
+    ...(start ? [point(positionOf(start), { icon: pin(onDemandStartMarker) })] : []),
+    ...(end ? [point(positionOf(end), { icon: pin(finishMarker(true)) })] : []),
+  ];
+}
+
+const pin = (marker: string) => `big:${marker}`;
+const lngLat = ({ lat, lon }: RidePoint): LngLat => [lon, lat];
+const positionOf = ({ latitude, longitude }: Located): LngLat => [longitude, latitude];
+
+function point(coordinates: LngLat, properties: object): Feature {
+  return { type: 'Feature', geometry: { type: 'Point', coordinates }, properties };
+}
+
+function line(coordinates: LngLat[], modalType: string, color: string): Feature {
+  return {
+    type: 'Feature',
+    geometry: { type: 'LineString', coordinates },
+    properties: { modalType, color },
+  };
+}

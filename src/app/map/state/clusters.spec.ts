@@ -1,0 +1,14 @@
+import { clusters, partingZoom } from './clusters';
+
+const at = (longitude: number, kind = 'TIER') => ({ latitude: 51.6, longitude, kind });
+const kindOf = ({ kind }: { kind: string }) => kind;
+
+it('gathers what is close and of one kind, and parts it from the zoom on that has room', () => {
+  // At zoom 15 a pixel is about 0.00002 degrees.
+  const points = [at(10.9), at(10.9002), at(10.9002, 'VOI'), at(10.91), at(10.9004)];
+  const sizes = (zoom: number) => clusters(points, zoom, kindOf).map((group) => group.length);
+  expect(sizes(15)).toEqual([3, 1, 1]);
+  expect(sizes(18)).toEqual([1, 1, 1, 1, 1]);
+  expect(partingZoom([points[0], points[4]], 15, 17)).toBe(17);
+  expect(partingZoom([points[0], points[0]], 15, 17)).toBe(17);
+});

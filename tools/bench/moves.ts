@@ -1,0 +1,101 @@
+// What it costs to move the map, to leave it and to come back.
+import type { Browser, Page } from '@playwright/test';
+
+import { mainThread, trace } from './trace.ts';
+import { mapAtRest, openPage } from './visits.ts';
+
+const VISITS = 50;
+
+interface Cost {
+  work: number;
+  longest: number;
+  frame: number;
+}
+
+/** Drags and pinches, each with the work during the move and after it, until the map is at rest. */
+export async function moveCosts(chrome: Browser, address: string): Promise<Record<string, Cost>> {
+  const page = await openPage(chrome);
+  await page.goto(address);
+  await mapAtRest(page);
+  const costs: Record<string, Cost> = {};
+  const measure = async (name: string, action: () => Promise<unknown>) => {
+    const events = await trace(chrome, page, async () => {
+      await page.evaluate(() => performance.mark('begin'));
+      await action();
+      await page.evaluate(() => performance.mark('end'));
+    });
+    const mark = (wanted: string) => events.find((event) => event.name === wanted)!;
+    costs[name] = mainThread(events, mark('begin'), mark('end'));
+  };
+  await measure('dragging', () => drag(page));
+  await measure('at rest after it', () => mapAtRest(page));
+  await measure('zooming out', () => zoom(page, 50));
+  await measure('at rest after that', () => mapAtRest(page));
+  await page.context().close();
+  return costs;
+}
+
+/** How long it takes from a tap on another screen until the map stands, and what many visits leave. */
+export async function returnCosts(chrome: Browser, address: string) {
+  const page = await openPage(chrome);
+  await page.goto(`${address}#/login`);
+  await mapAtRest(page);
+  const open = () =>
+    page.evaluate(async () => {
+      const begin = performance.now();
+      location.hash = '#/home';
+      while (!document.querySelector('app-home canvas')) {
+        await new Promise(requestAnimationFrame);
+      }
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      return performance.now() - begin;
+    });
+  const leave = async () => {
+    await page.evaluate(() => (location.hash = '#/login'));
+    await page.waitForSelector('app-home', { state: 'detached' });
+  };
+  const first = await open();
+  await mapAtRest(page);
+  await leave();
+  const before = await left(page);
+  for (let visit = 0; visit < VISITS; visit++) {
+    await open();
+    await leave();
+  }
+  const after = await left(page);
+  await page.context().close();
+  return { first, before, after, visits: VISITS };
+}
+
+async function left(page: Page): Promise<{ heap: number; listeners: number; nodes: number }> {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('HeapProfiler.collectGarbage');
+  await devTools.send('Performance.enable');
+  const { metrics } = await devTools.send('Performance.getMetrics');
+  const value = (wanted: string) => metrics.find(({ name }) => name === wanted)!.value;
+  await devTools.detach();
+  return {
+    heap: value('JSHeapUsedSize') / 1e6,
+    listeners: value('JSEventListeners'),
+    nodes: value('Nodes'),
+  };
+}
+
+const frame = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame));
+
+async function drag(page: Page): Promise<void> {
+  await page.mouse.move(300, 600);
+  await page.mouse.down();
+  for (let step = 1; step <= 30; step++) {
+    await page.mouse.move(300 - 7 * step, 600 - 10 * step);
+    await frame(page);
+  }
+  await page.mouse.up();
+}
+
+async function zoom(page: Page, delta: number): Promise<void> {
+  for (let step = 0; step < 10; step++) {
+    await page.mouse.wheel(0, delta);
+    await frame(page);
+  }
+}
