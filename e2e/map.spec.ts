@@ -5,13 +5,9 @@ test('what is on the map can be chosen from a list, without seeing or dragging i
   page,
 }) => {
   const list = page.getByRole('dialog', { name: 'Auf der Karte' });
-  const first = list.getByRole('button').first();
+  const first = list.getByRole('listitem').getByRole('button').first();
   await page.goto('#/home');
-  await expect(async () => {
-    // It holds what the map shows, and that comes after the map.
-    await page.getByRole('button', { name: 'Karte als Liste' }).click();
-    await expect(list.getByRole('listitem').first()).toBeVisible({ timeout: 1_000 });
-  }).toPass();
+  await page.getByRole('button', { name: 'Karte als Liste' }).click();
   const name = (await first.innerText()).split('\n')[0];
   await page.keyboard.press('Tab');
   await expect(first).toBeFocused();

@@ -1,18 +1,30 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Feature } from 'geojson';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { filter, map, merge, Observable, of, OperatorFunction, switchMap, tap, timer } from 'rxjs';
+import {
+  filter,
+  map,
+  merge,
+  NEVER,
+  Observable,
+  of,
+  OperatorFunction,
+  retry,
+  switchMap,
+  tap,
+  timer,
+} from 'rxjs';
 
 import type { FreeFloatingVehicle } from '../backend/vehicles/free-floating-vehicle';
 import { shownValue } from '../core/load/load-state';
-import { MapService, Position } from '../core/position/map.service';
+import type { Position } from '../core/position/map.service';
 import { AppConfig } from '../core/config/app-config';
 import { MobilityTypeFilter } from '../core/formats/mobility-type-filter';
 import type { Place } from '../backend/places/place';
 import { Polls } from '../core/time/polls';
-import type { MapListData, MapListEntry } from './map-list/open-map-list';
+import type { MapListData } from './map-list/open-map-list';
 import { placeMarker, vehicleMarker } from './markers/marker-images';
-import { Area, areaFor, Bounds, boundsOf, contains, middleOf } from './state/area';
+import { Area, areaFor, Bounds, boundsOf } from './state/area';
 import { clusters } from './state/clusters';
 import { CountedPlace, MapQuery, MapSearchService } from './state/map-search.service';
 
@@ -22,8 +34,8 @@ interface Located {
 }
 
 export interface Wanted {
-  /** None lets everything through that the tenant offers. */
-  readonly filter: Partial<MobilityTypeFilter> | null;
+  /** Null lets everything through that the tenant offers; undefined is not known yet. */
+  readonly filter: Partial<MobilityTypeFilter> | null | undefined;
   readonly showPlaces: boolean;
   readonly showVehicles: boolean;
 }
@@ -32,7 +44,8 @@ export interface Wanted {
 const PAUSE = 60_000;
 /** Who comes back within that time finds what was there. */
 const STAYS_FRESH = 15_000;
-const LONGEST_LIST = 30;
+/** What has failed is worth more than one try within that pause. */
+const SOON = { count: 2, delay: 4_000 };
 
 export const vehicleKey = ({ providerName, id }: FreeFloatingVehicle) => `${providerName} ${id}`;
 
@@ -44,14 +57,22 @@ export const vehicleKey = ({ providerName, id }: FreeFloatingVehicle) => `${prov
 export class MapContent {
   private readonly search = inject(MapSearchService);
   private readonly polls = inject(Polls);
-  private readonly distances = inject(MapService);
 
   private readonly area = signal<Area | null>(null);
   private readonly area$ = toObservable(this.area);
   /** The zoom for which vehicles are gathered; null where each has a marker of its own. */
   private readonly groupingZoom = signal<number | null>(null);
-  private readonly places = signal<readonly CountedPlace[]>([]);
-  private readonly vehicles = signal<readonly FreeFloatingVehicle[]>([]);
+  /** Null until the first answer: nobody knows yet whether there is nothing. */
+  private readonly foundPlaces = signal<readonly CountedPlace[] | null>(null);
+  private readonly foundVehicles = signal<readonly FreeFloatingVehicle[] | null>(null);
+  private readonly hasFailed = signal(false);
+
+  readonly places = computed(() => this.foundPlaces() ?? []);
+  readonly vehicles = computed(() => this.foundVehicles() ?? []);
+  readonly state = computed<MapListData['state']>(() => {
+    if (this.foundPlaces() && this.foundVehicles()) return 'answer';
+    return this.hasFailed() ? 'failed' : 'loading';
+  });
 
   /** What shares a marker: vehicles of a kind where there is no room for each. */
   private readonly groups = computed<readonly (readonly FreeFloatingVehicle[])[]>(() => {
@@ -78,18 +99,22 @@ export class MapContent {
   private readonly newestVehicles = this.newest((query) => this.search.findVehicles$(query));
 
   /** Keeps up with the view for as long as somebody subscribes. */
-  follow({ filter, showPlaces, showVehicles }: Wanted): Observable<unknown> {
-    const hasPlaces = !filter || MobilityTypeFilter.activePlaceTypeExists(filter);
+  follow({ filter: shown, showPlaces, showVehicles }: Wanted): Observable<unknown> {
+    if (shown === undefined) return NEVER;
+    const hasPlaces = !shown || MobilityTypeFilter.activePlaceTypeExists(shown);
     const query$ = (wanted: boolean) =>
-      this.area$.pipe(map((area) => (area && wanted ? { area, filter } : null)));
+      this.area$.pipe(
+        filter((area) => !!area),
+        map((area) => (wanted ? { area, filter: shown } : null)),
+      );
     return merge(
       query$(showPlaces && hasPlaces).pipe(
         this.newestPlaces,
-        tap((places) => this.places.set(places)),
+        tap((places) => this.foundPlaces.set(places)),
       ),
       query$(showVehicles).pipe(
         this.newestVehicles,
-        tap((vehicles) => this.vehicles.set(vehicles)),
+        tap((vehicles) => this.foundVehicles.set(vehicles)),
       ),
     );
   }
@@ -116,40 +141,6 @@ export class MapContent {
     return this.groups().find(([first]) => vehicleKey(first) === id) ?? [];
   }
 
-  /** What lies within `bounds`, as a list. */
-  listOf(bounds: Bounds, user: Position | null): MapListData {
-    const middle = middleOf(bounds);
-    const nearest = (entries: Omit<MapListEntry, 'distance'>[]) =>
-      entries
-        .map((entry) => ({ ...entry, position: positionOf((entry.place ?? entry.vehicle)!) }))
-        .filter(({ position }) => contains(bounds, position))
-        .map(({ position, ...entry }) => ({
-          ...entry,
-          distance: user && this.distances.distanceBetween(user, position),
-          order: this.distances.distanceBetween(user ?? middle, position),
-        }))
-        .sort((one, other) => one.order - other.order)
-        .slice(0, LONGEST_LIST);
-    return {
-      places: nearest(
-        this.places().map(({ place, count }) => ({
-          place,
-          name: place.name,
-          kind: place.placeType,
-          count,
-        })),
-      ),
-      vehicles: nearest(
-        this.vehicles().map((vehicle) => ({
-          vehicle,
-          name: `${vehicle.providerName} ${vehicle.name ?? vehicle.id}`,
-          kind: vehicle.type,
-          count: 0,
-        })),
-      ),
-    };
-  }
-
   /** A failed search changes nothing: it is repeated. */
   private newest<T>(
     search: (query: MapQuery) => Observable<readonly T[]>,
@@ -160,7 +151,8 @@ export class MapContent {
       const wait = text === last.query ? Math.max(0, last.until - Date.now()) : 0;
       if (query) {
         return timer(wait).pipe(
-          switchMap(() => this.polls.poll(PAUSE, () => search(query))),
+          switchMap(() => this.polls.poll(PAUSE, () => search(query).pipe(retry(SOON)))),
+          tap(({ state }) => this.hasFailed.set(state === 'failed')),
           map(shownValue),
           filter((found) => !!found),
           tap(() => (last = { query: text, until: Date.now() + STAYS_FRESH })),
@@ -171,8 +163,6 @@ export class MapContent {
     });
   }
 }
-
-const positionOf = ({ latitude: lat, longitude: lng }: Located): Position => ({ lat, lng });
 
 /** A point with a marker. */
 export function feature(

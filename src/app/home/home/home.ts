@@ -28,7 +28,6 @@ export default class HomeComponent {
     this.filters
       .getFilter$()
       .pipe(map((own) => MobilityTypeFilter.all(own, own.mobilityProviderFilter))),
-    { initialValue: null },
   );
   protected readonly place = signal<Place | null>(null);
   protected readonly vehicle = signal<FreeFloatingVehicle | null>(null);

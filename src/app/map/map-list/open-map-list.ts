@@ -1,3 +1,5 @@
+import type { Signal } from '@angular/core';
+
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { DialogReference } from '../../core/dialog/dialogs';
@@ -15,17 +17,17 @@ export interface MapListEntry {
   readonly vehicle?: FreeFloatingVehicle;
 }
 
-/** The nearest first. */
 export interface MapListData {
+  readonly state: 'loading' | 'answer' | 'failed';
   readonly places: readonly MapListEntry[];
   readonly vehicles: readonly MapListEntry[];
 }
 
 export function openMapList(
   dialogs: DialogService,
-  data: MapListData,
+  list: Signal<MapListData>,
 ): DialogReference<MapListEntry> | null {
-  return dialogs.open('map-list', { data, disableClose: false }, () =>
+  return dialogs.open('map-list', { data: { list }, disableClose: false }, () =>
     import('./map-list').then((m) => m.MapListComponent),
   );
 }

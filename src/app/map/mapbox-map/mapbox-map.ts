@@ -16,13 +16,14 @@ import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
-import type { Position } from '../../core/position/map.service';
+import { MapService, Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import type { MapboxMap, MapTap } from '../engine/mapbox-map';
 import { feature, MapContent, vehicleKey } from '../map-content';
 import { MapControls } from '../map-controls/map-controls';
 import { MapFactory } from '../map-factory';
+import { listEntries } from '../map-list/list-entries';
 import { openMapList } from '../map-list/open-map-list';
 import { placeMarker, vehicleMarker } from '../markers/marker-images';
 import { drawOnDemand } from '../on-demand-layers';
@@ -44,13 +45,15 @@ import { walkTo } from '../walk';
 export class MapboxMapComponent {
   private readonly maps = inject(MapFactory);
   private readonly dialogs = inject(DialogService);
+  private readonly distances = inject(MapService);
   private readonly homeContent = inject(MapContent);
   private readonly ownContent = new MapContent();
 
   readonly selectedPlace = input<Place | null>(null);
   readonly selectedFreeFloatingVehicle = input<FreeFloatingVehicle | null>(null);
   readonly freeFloatingZoneInformation = input<ZoneInformation | null>(null);
-  readonly mobilityTypeFilter = input<Partial<MobilityTypeFilter> | null>(null);
+  /** Undefined while the host does not know it yet: then nothing is loaded. */
+  readonly mobilityTypeFilter = input<Partial<MobilityTypeFilter> | null | undefined>(null);
   readonly showPlaces = input(true);
   readonly showFreeFloatingVehicles = input(false);
   /** Keeps the map, and what is on it, for the next visit. */
@@ -111,8 +114,13 @@ export class MapboxMapComponent {
   }
 
   protected openList(): void {
-    const entries = this.content().listOf(this.map()!.getBounds(), this.user.position());
-    openMapList(this.dialogs, entries)
+    const bounds = this.map()!.getBounds();
+    const user = this.user.position();
+    const list = computed(() => ({
+      state: this.content().state(),
+      ...listEntries(this.content(), bounds, user, this.distances),
+    }));
+    openMapList(this.dialogs, list)
       ?.afterClosed()
       .subscribe((entry) => {
         if (entry) this.choose(entry);

@@ -1,0 +1,47 @@
+import type { MapService, Position } from '../../core/position/map.service';
+import type { MapContent } from '../map-content';
+import { Bounds, contains, middleOf } from '../state/area';
+import type { MapListData, MapListEntry } from './open-map-list';
+
+const LONGEST_LIST = 30;
+
+/** What a map shows within `bounds`, the nearest first: to the passenger, or to the middle. */
+export function listEntries(
+  content: MapContent,
+  bounds: Bounds,
+  user: Position | null,
+  distances: MapService,
+): Pick<MapListData, 'places' | 'vehicles'> {
+  const nearest = (entries: Omit<MapListEntry, 'distance'>[]) =>
+    entries
+      .map((entry) => {
+        const { latitude: lat, longitude: lng } = (entry.place ?? entry.vehicle)!;
+        return { entry, position: { lat, lng } };
+      })
+      .filter(({ position }) => contains(bounds, position))
+      .map(({ entry, position }) => ({
+        entry,
+        away: distances.distanceBetween(user ?? middleOf(bounds), position),
+      }))
+      .sort((one, other) => one.away - other.away)
+      .slice(0, LONGEST_LIST)
+      .map(({ entry, away }) => ({ ...entry, distance: user && away }));
+  return {
+    places: nearest(
+      content.places().map(({ place, count }) => ({
+        place,
+        name: place.name,
+        kind: place.placeType,
+        count,
+      })),
+    ),
+    vehicles: nearest(
+      content.vehicles().map((vehicle) => ({
+        vehicle,
+        name: `${vehicle.providerName} ${vehicle.name ?? vehicle.id}`,
+        kind: vehicle.type,
+        count: 0,
+      })),
+    ),
+  };
+}
