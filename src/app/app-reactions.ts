@@ -9,6 +9,9 @@ import { AppConfig } from './core/config/app-config';
 import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
 
+/** The first screen has the phone to itself until it is at rest. */
+const MAP_PAUSE = 4_000;
+
 /**
  * What concerns the whole app and no screen: sessions, consents, notices, the way back, the network.
  * Comes when the first screen stands; what only some need comes later still.
@@ -30,6 +33,7 @@ export class AppReactions {
     this.followPosition();
     void this.use(() => import('./backend/push/push.service').then((m) => m.PushService));
     if (AppConfig.USE_MATOMO) void this.countUse();
+    setTimeout(() => void this.prepareMap(), MAP_PAUSE);
     if (CORDOVA) void this.followPhone();
     else void this.offerUpdates();
   }
@@ -115,6 +119,13 @@ export class AppReactions {
       },
       () => undefined, // a browser that can't be asked
     );
+  }
+
+  /** Most people open the map next. */
+  private async prepareMap(): Promise<void> {
+    const maps = await this.use(() => import('./map/map-factory').then((m) => m.MapFactory));
+    maps?.prepare();
+    await import('./home/home/home').catch(() => null);
   }
 
   private async countUse(): Promise<void> {

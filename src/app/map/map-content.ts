@@ -119,9 +119,14 @@ export class MapContent {
     );
   }
 
+  /** Whether the map was never looked at. */
+  isNew(): boolean {
+    return !this.area();
+  }
+
   /** Begins to load for a map that is still to come. */
   expect({ zoom, ...center }: Position & { readonly zoom: number }, stage: HTMLElement): void {
-    if (this.area() || !stage.clientWidth) return;
+    if (!stage.clientWidth) return;
     this.lookAt(boundsOf(center, zoom, stage), zoom, AppConfig.MAP_MAX_ZOOM);
   }
 

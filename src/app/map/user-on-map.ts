@@ -1,37 +1,38 @@
-import { effect, inject, Signal, signal, untracked } from '@angular/core';
+import { effect, inject, Signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { filter, switchMap } from 'rxjs';
+import { NEVER, switchMap } from 'rxjs';
 
 import { AppConfig } from '../core/config/app-config';
 import { SnackbarService } from '../core/notice/snackbar.service';
-import type { Position } from '../core/position/map.service';
+import { PositionService } from '../core/position/position.service';
 import { TextService } from '../core/text/text.service';
 import type { MapboxMap } from './engine/mapbox-map';
-import { UserPositionService } from './state/user-position.service';
 
-/** The passenger on a map: always shown, and followed from `locate` until he moves the map himself. */
+/** The passenger on a map: always shown, and followed when asked until he moves the map himself. */
 export class UserOnMap {
   private readonly snackbar = inject(SnackbarService);
   private readonly texts = inject(TextService);
 
-  readonly position = toSignal<Position | null>(inject(UserPositionService).position$, {
-    initialValue: null,
-  });
-  private readonly isFollowed = signal(false);
+  readonly position = toSignal(inject(PositionService).getPosition(), { initialValue: null });
+  private isFollowed = false;
 
   constructor(private readonly map: Signal<MapboxMap | null>) {
-    effect(() => map()?.showUser(this.position()));
     effect(() => {
       const position = this.position();
-      if (position && this.isFollowed()) untracked(map)?.setView(position);
+      map()?.showUser(position);
+      if (position && this.isFollowed) map()?.setView(position);
     });
     toObservable(map)
       .pipe(
-        filter((one) => !!one),
-        switchMap((one) => one.onUserMove$()),
+        switchMap((one) => one?.onUserMove$() ?? NEVER),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.isFollowed.set(false));
+      .subscribe(() => (this.isFollowed = false));
+  }
+
+  /** From now on, also when he is found only later. */
+  follow(): void {
+    this.isFollowed = true;
   }
 
   locate(): void {
@@ -45,7 +46,7 @@ export class UserOnMap {
       );
       return;
     }
-    this.isFollowed.set(true);
+    this.follow();
     const zoom = Math.max(this.map()!.getZoom(), AppConfig.DEFAULT_MAP_CENTER_ZOOM);
     this.map()!.setView({ ...position, zoom });
   }

@@ -1,3 +1,4 @@
+import type { Feature } from 'geojson';
 import type { FilterSpecification, LayerSpecification } from 'maplibre-gl';
 
 import { AppConfig } from '../../core/config/app-config';
@@ -96,6 +97,12 @@ function markers(source: MapSourceId): Layer {
     ['step', ['zoom'], dot, PINS, pin],
     ['step', ['zoom'], 'center', PINS, 'bottom'],
   );
+}
+
+/** The image that `markers` gives to a feature. */
+export function imageOf({ properties }: Feature, zoom: number): string {
+  const { marker, count } = properties as { marker: string; count: number };
+  return zoom < PINS ? `small:${marker}` : `big:${marker}|${count}`;
 }
 
 function symbols(

@@ -12,9 +12,9 @@ import { filter, map, Observable } from 'rxjs';
 import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
 import type { OnDemandVehicle } from '../state/mapbox-map.service';
-import { isTappable, MAP_LAYERS, MapSourceId } from './layers';
+import { imageOf, isTappable, MAP_LAYERS, MapSourceId } from './layers';
 import { AttributionControl, Map, Marker, Popup } from './map-engine';
-import { drawMarkerImage, onDemandVehicleMarker } from '../markers/marker-images';
+import { drawMarkerImages, onDemandVehicleMarker } from '../markers/marker-images';
 import { userMarker, vehicleMarker } from './page-markers';
 
 export interface MapboxMapOptions extends Position {
@@ -40,6 +40,7 @@ export interface MapTap {
 }
 
 const TILE_RETRY_PAUSE = 5_000;
+const LONGEST_WAIT_FOR_TILES = 2_000;
 /** Pixels around a tap that count, too: markers are smaller than fingers. */
 const TAP_MARGIN = 8;
 
@@ -51,6 +52,11 @@ export class MapboxMap {
   private readonly popup = new Popup({ maxWidth: '300px' });
   private readonly user = userMarker();
   private vehicle: Marker | null = null;
+  private readonly waiting = new Set<MapSourceId>();
+  private readonly firstPicture: Promise<unknown>;
+  private readonly images = new globalThis.Map<string, Promise<void>>();
+  private readonly missingImages: string[] = [];
+  private drawing: Promise<void> | null = null;
   private readonly drawn: Partial<Record<MapSourceId, readonly Feature[]>> = {};
 
   /** A map that can be drawn on. */
@@ -73,8 +79,11 @@ export class MapboxMap {
     this.map.setMissingStyleImageResolver((name) => this.addImage(name));
     this.followSize(options.container);
     this.askAgainForTiles();
-    // For measurements: the last time when everything was drawn
+    const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_FOR_TILES));
+    this.firstPicture = Promise.race([this.map.once('load'), patience]);
+    void this.map.once('load').then(() => performance.mark('pendo:map-picture'));
     this.map.on('idle', () => {
+      // Only the last one: until then there was still something to draw.
       performance.clearMarks('pendo:map-rest');
       performance.mark('pendo:map-rest');
     });
@@ -120,10 +129,8 @@ export class MapboxMap {
   setSourceData(id: MapSourceId, features: readonly Feature[]): void {
     if (this.drawn[id] === features) return;
     this.drawn[id] = features;
-    // New markers cost frames, which nobody misses once the map is at rest.
-    if (CROWDED.includes(id) && this.map.isMoving()) {
-      void this.map.once('moveend').then(() => this.draw(id));
-    } else this.draw(id);
+    if (!CROWDED.includes(id)) this.draw(id);
+    else if (!this.waiting.has(id)) void this.drawWhenCalm(id);
   }
 
   /** The passenger; null takes him off the map. */
@@ -189,8 +196,20 @@ export class MapboxMap {
     this.map.resetNorth();
   }
 
+  /** Many markers cost frames: nobody misses those after the first picture, between two moves. */
+  private async drawWhenCalm(id: MapSourceId): Promise<void> {
+    this.waiting.add(id);
+    await this.firstPicture;
+    while (this.map.isMoving()) await this.map.once('moveend');
+    this.waiting.delete(id);
+    this.draw(id);
+  }
+
   private draw(id: MapSourceId): void {
     const features = this.drawn[id] as Feature[];
+    // At once for all: the renderer would ask for them piece by piece.
+    const zoom = this.getZoom();
+    if (CROWDED.includes(id)) features.forEach((one) => void this.addImage(imageOf(one, zoom)));
     const source = this.map.getSource<GeoJSONSource>(id);
     if (source) void source.setData({ type: 'FeatureCollection', features });
     else if (features.length) this.addSource(id, features);
@@ -217,9 +236,22 @@ export class MapboxMap {
     });
   }
 
-  private async addImage(name: string): Promise<void> {
-    const { data, pixelRatio } = await drawMarkerImage(name);
-    this.map.addImage(name, data, { pixelRatio });
+  /** All that are asked for in one go are drawn in one go. */
+  private addImage(name: string): Promise<void> {
+    const known = this.images.get(name);
+    if (known) return known;
+    this.missingImages.push(name);
+    this.drawing ??= Promise.resolve().then(() => this.drawMissingImages());
+    this.images.set(name, this.drawing);
+    return this.drawing;
+  }
+
+  private async drawMissingImages(): Promise<void> {
+    const names = this.missingImages.splice(0);
+    this.drawing = null;
+    const pixelRatio = Math.max(2, devicePixelRatio);
+    const images = await drawMarkerImages(names, pixelRatio);
+    names.forEach((name, index) => this.map.addImage(name, images[index], { pixelRatio }));
   }
 
   /** Off the screen the container has no size, and the map keeps its own. */

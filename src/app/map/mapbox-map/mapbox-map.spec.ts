@@ -105,10 +105,10 @@ describe('MapboxMapComponent', () => {
     backend.expectNone(() => true);
   });
 
-  it('shows places before their numbers, and keeps what it has after a failure', async () => {
+  it('shows places without numbers that take long, and keeps what it has after a failure', async () => {
     places().flush([place(1), place(2, 'BIKE_SHARING_STATION')]);
     vehicles().flush([]);
-    await settle();
+    await vi.advanceTimersByTimeAsync(500);
     expect(map.shows('places')).toEqual([1, 2]);
     const availability = { sharingAvailability: { availableVehicles: 4, availableSpaces: 1 } };
     asked('areainformation').flush({ placeInformations: { 2: availability } });

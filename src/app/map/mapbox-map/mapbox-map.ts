@@ -133,8 +133,13 @@ export class MapboxMapComponent {
         filter((stage) => !!stage),
         switchMap(({ nativeElement: stage }) => {
           const place = this.selectedPlace();
-          const center = place && { lat: place.latitude, lng: place.longitude };
-          this.content().expect(this.maps.startView(center), stage);
+          const center = place
+            ? { lat: place.latitude, lng: place.longitude }
+            : this.user.position();
+          if (this.content().isNew()) {
+            this.content().expect(this.maps.startView(center), stage);
+            if (!place) this.user.follow();
+          }
           return this.maps.getMap(stage, this.isMapFromHomeComponent(), center);
         }),
         tap({ error: () => this.failed.set(true) }),

@@ -59,23 +59,45 @@ export function markerImage(name: MarkerImageName): MarkerImage {
   return framed([drawing[0] + corner.drawing, dimensions], [corner.overhang, 9, below], scale);
 }
 
-/** The image of this name for the map, sharp at the screen's density. */
-export async function drawMarkerImage(
-  name: MarkerImageName,
+/** On a sheet, side by side. */
+const COLUMNS = 16;
+
+/**
+ * The images of these names for the map, sharp at the screen's density. They are drawn on one sheet:
+ * for the browser each drawing is a document of its own, which costs more than what is in it.
+ */
+export async function drawMarkerImages(
+  names: readonly MarkerImageName[],
   pixelRatio = Math.max(2, devicePixelRatio),
-): Promise<{ data: ImageData; pixelRatio: number }> {
-  const { svg, width, height } = markerImage(name);
-  const image = new Image();
-  image.src = `data:image/svg+xml,${encodeURIComponent(svg)}`;
-  await image.decode();
-  const canvas = new OffscreenCanvas(
-    Math.round(width * pixelRatio),
-    Math.round(height * pixelRatio),
+): Promise<ImageData[]> {
+  const images = names.map(markerImage);
+  // In whole pixels of the screen, so that no image begins between two of them.
+  const field = Math.ceil(
+    pixelRatio * Math.max(...images.map(({ width, height }) => Math.max(width, height))),
   );
+  const sheet = new Image(COLUMNS * field, Math.ceil(names.length / COLUMNS) * field);
+  const at = (index: number) => [(index % COLUMNS) * field, Math.floor(index / COLUMNS) * field];
+  const drawings = images.map(({ svg }, index) => {
+    const [x, y] = at(index).map((pixels) => pixels / pixelRatio);
+    return svg.replace('<svg', `<svg x="${x}" y="${y}"`);
+  });
+  const size = `width="${sheet.width}" height="${sheet.height}" viewBox="0 0 ${sheet.width / pixelRatio} ${sheet.height / pixelRatio}"`;
+  sheet.src = `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" ${size}>${drawings.join('')}</svg>`)}`;
+  await sheet.decode();
+
   // Ten times as fast: the pixels need not come back from the graphics card.
+  const canvas = new OffscreenCanvas(sheet.width, sheet.height);
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
-  context.drawImage(image, 0, 0, canvas.width, canvas.height);
-  return { data: context.getImageData(0, 0, canvas.width, canvas.height), pixelRatio };
+  context.drawImage(sheet, 0, 0);
+  return images.map(({ width, height }, index) => {
+    const [x, y] = at(index);
+    return context.getImageData(
+      x,
+      y,
+      Math.round(width * pixelRatio),
+      Math.round(height * pixelRatio),
+    );
+  });
 }
 
 interface Subject {
