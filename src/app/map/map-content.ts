@@ -28,7 +28,7 @@ import { Area, areaFor, Bounds, boundsOf } from './state/area';
 import { clusters } from './state/clusters';
 import { CountedPlace, MapQuery, MapSearchService } from './state/map-search.service';
 
-interface Located {
+export interface Located {
   readonly latitude: number;
   readonly longitude: number;
 }
@@ -58,6 +58,7 @@ export class MapContent {
   private readonly search = inject(MapSearchService);
   private readonly polls = inject(Polls);
 
+  private refreshedAt = 0;
   private readonly area = signal<Area | null>(null);
   private readonly area$ = toObservable(this.area);
   /** The zoom for which vehicles are gathered; null where each has a marker of its own. */
@@ -130,10 +131,15 @@ export class MapContent {
     this.lookAt(boundsOf(center, zoom, stage), zoom, AppConfig.MAP_MAX_ZOOM);
   }
 
+  /** Asks anew, however fresh the last answer is. */
+  refresh(): void {
+    this.refreshedAt = Date.now();
+    this.area.update((area) => area && { ...area });
+  }
+
   lookAt(view: Bounds, zoom: number, maxZoom: number): void {
     this.area.update((former) => areaFor(view, zoom, former));
-    const isCrowded = zoom >= AppConfig.MAP_ZOOM_THRESHOLD && zoom < maxZoom - 1;
-    const isGathered = AppConfig.MAP_CLUSTER_VEHICLES && isCrowded;
+    const isGathered = AppConfig.MAP_CLUSTER_VEHICLES && zoom < maxZoom - 1;
     this.groupingZoom.set(isGathered ? Math.floor(zoom) : null);
   }
 
@@ -150,20 +156,21 @@ export class MapContent {
   private newest<T>(
     search: (query: MapQuery) => Observable<readonly T[]>,
   ): OperatorFunction<MapQuery | null, readonly T[]> {
-    let last = { query: '', until: 0 };
+    let last = { query: '', at: 0 };
     return switchMap((query) => {
       const text = JSON.stringify(query);
-      const wait = text === last.query ? Math.max(0, last.until - Date.now()) : 0;
+      const isKnown = text === last.query && last.at > this.refreshedAt;
+      const wait = isKnown ? Math.max(0, last.at + STAYS_FRESH - Date.now()) : 0;
       if (query) {
         return timer(wait).pipe(
           switchMap(() => this.polls.poll(PAUSE, () => search(query).pipe(retry(SOON)))),
           tap(({ state }) => this.hasFailed.set(state === 'failed')),
           map(shownValue),
           filter((found) => !!found),
-          tap(() => (last = { query: text, until: Date.now() + STAYS_FRESH })),
+          tap(() => (last = { query: text, at: Date.now() })),
         );
       }
-      last = { query: '', until: 0 };
+      last = { query: '', at: 0 };
       return of([]);
     });
   }

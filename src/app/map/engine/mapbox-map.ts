@@ -1,6 +1,5 @@
 import type { Feature } from 'geojson';
 import type {
-  GeoJSONSource,
   MapEventType,
   PaddingOptions,
   PointLike,
@@ -12,9 +11,10 @@ import { filter, map, Observable } from 'rxjs';
 import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
 import type { OnDemandVehicle } from '../state/mapbox-map.service';
-import { imageOf, isTappable, MAP_LAYERS, MapSourceId } from './layers';
+import { isTappable, MapSourceId } from './layers';
+import { MapDrawing } from './map-drawing';
 import { AttributionControl, Map, Marker, Popup } from './map-engine';
-import { drawMarkerImages, onDemandVehicleMarker } from '../markers/marker-images';
+import { onDemandVehicleMarker } from '../markers/marker-images';
 import { userMarker, vehicleMarker } from './page-markers';
 
 export interface MapboxMapOptions extends Position {
@@ -40,11 +40,8 @@ export interface MapTap {
 }
 
 const TILE_RETRY_PAUSE = 5_000;
-const LONGEST_WAIT_FOR_TILES = 2_000;
 /** Pixels around a tap that count, too: markers are smaller than fingers. */
 const TAP_MARGIN = 8;
-
-const CROWDED: readonly MapSourceId[] = ['places', 'vehicles'];
 
 /** One map on the page, and what the app draws on it. Nothing else talks to the renderer. */
 export class MapboxMap {
@@ -52,12 +49,7 @@ export class MapboxMap {
   private readonly popup = new Popup({ maxWidth: '300px' });
   private readonly user = userMarker();
   private vehicle: Marker | null = null;
-  private readonly waiting = new Set<MapSourceId>();
-  private readonly firstPicture: Promise<unknown>;
-  private readonly images = new globalThis.Map<string, Promise<void>>();
-  private readonly missingImages: string[] = [];
-  private drawing: Promise<void> | null = null;
-  private readonly drawn: Partial<Record<MapSourceId, readonly Feature[]>> = {};
+  private readonly drawing: MapDrawing;
 
   /** A map that can be drawn on. */
   static async create(options: MapboxMapOptions): Promise<MapboxMap> {
@@ -76,11 +68,9 @@ export class MapboxMap {
       trackResize: false,
     });
     this.map.addControl(new AttributionControl({ compact: true }), 'top-right');
-    this.map.setMissingStyleImageResolver((name) => this.addImage(name));
+    this.drawing = new MapDrawing(this.map);
     this.followSize(options.container);
     this.askAgainForTiles();
-    const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_FOR_TILES));
-    this.firstPicture = Promise.race([this.map.once('load'), patience]);
     void this.map.once('load').then(() => performance.mark('pendo:map-picture'));
     this.map.on('idle', () => {
       // Only the last one: until then there was still something to draw.
@@ -127,10 +117,7 @@ export class MapboxMap {
 
   /** Replaces all that the source shows. */
   setSourceData(id: MapSourceId, features: readonly Feature[]): void {
-    if (this.drawn[id] === features) return;
-    this.drawn[id] = features;
-    if (!CROWDED.includes(id)) this.draw(id);
-    else if (!this.waiting.has(id)) void this.drawWhenCalm(id);
+    this.drawing.setSourceData(id, features);
   }
 
   /** The passenger; null takes him off the map. */
@@ -161,16 +148,16 @@ export class MapboxMap {
     return this.map.getZoom();
   }
 
+  getMinZoom(): number {
+    return this.map.getMinZoom();
+  }
+
   getMaxZoom(): number {
     return this.map.getMaxZoom();
   }
 
   getBearing(): number {
     return this.map.getBearing();
-  }
-
-  isMoving(): boolean {
-    return this.map.isMoving();
   }
 
   /** Beside a sheet that opens at the same time the map jumps: two things sliding make one dizzy. */
@@ -196,25 +183,6 @@ export class MapboxMap {
     this.map.resetNorth();
   }
 
-  /** Many markers cost frames: nobody misses those after the first picture, between two moves. */
-  private async drawWhenCalm(id: MapSourceId): Promise<void> {
-    this.waiting.add(id);
-    await this.firstPicture;
-    while (this.map.isMoving()) await this.map.once('moveend');
-    this.waiting.delete(id);
-    this.draw(id);
-  }
-
-  private draw(id: MapSourceId): void {
-    const features = this.drawn[id] as Feature[];
-    // At once for all: the renderer would ask for them piece by piece.
-    const zoom = this.getZoom();
-    if (CROWDED.includes(id)) features.forEach((one) => void this.addImage(imageOf(one, zoom)));
-    const source = this.map.getSource<GeoJSONSource>(id);
-    if (source) void source.setData({ type: 'FeatureCollection', features });
-    else if (features.length) this.addSource(id, features);
-  }
-
   private on$<Type extends keyof MapEventType>(type: Type): Observable<MapEventType[Type]> {
     return new Observable((subscriber) => {
       const listening = this.map.on(type, (event) => subscriber.next(event));
@@ -225,33 +193,6 @@ export class MapboxMap {
   private hits(at: PointLike | [PointLike, PointLike]): MapHit[] {
     const layers = this.map.getLayersOrder().filter(isTappable);
     return this.map.queryRenderedFeatures(at, { layers });
-  }
-
-  private addSource(id: MapSourceId, features: Feature[]): void {
-    this.map.addSource(id, { type: 'geojson', data: { type: 'FeatureCollection', features } });
-    MAP_LAYERS.forEach((layer, index) => {
-      if (layer.source !== id) return;
-      const above = MAP_LAYERS.slice(index + 1).find((other) => this.map.getLayer(other.id));
-      this.map.addLayer(layer, above?.id);
-    });
-  }
-
-  /** All that are asked for in one go are drawn in one go. */
-  private addImage(name: string): Promise<void> {
-    const known = this.images.get(name);
-    if (known) return known;
-    this.missingImages.push(name);
-    this.drawing ??= Promise.resolve().then(() => this.drawMissingImages());
-    this.images.set(name, this.drawing);
-    return this.drawing;
-  }
-
-  private async drawMissingImages(): Promise<void> {
-    const names = this.missingImages.splice(0);
-    this.drawing = null;
-    const pixelRatio = Math.max(2, devicePixelRatio);
-    const images = await drawMarkerImages(names, pixelRatio);
-    names.forEach((name, index) => this.map.addImage(name, images[index], { pixelRatio }));
   }
 
   /** Off the screen the container has no size, and the map keeps its own. */
@@ -270,7 +211,10 @@ export class MapboxMap {
       // What a source adds to the event when a tile did not come
       const { sourceId, tile } = event as { sourceId?: string; tile?: Tile };
       if (!sourceId || !tile) return console.error(event.error);
-      setTimeout(() => this.map.refreshTiles(sourceId, [tile.tileID.canonical]), TILE_RETRY_PAUSE);
+      setTimeout(() => {
+        const isThere = this.map.style?.tileManagers[sourceId];
+        if (isThere) this.map.refreshTiles(sourceId, [tile.tileID.canonical]);
+      }, TILE_RETRY_PAUSE);
     });
   }
 }

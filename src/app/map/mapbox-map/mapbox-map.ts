@@ -2,6 +2,7 @@ import {
   Component,
   computed,
   effect,
+  DestroyRef,
   ElementRef,
   inject,
   input,
@@ -10,17 +11,18 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { filter, NEVER, retry, startWith, Subject, switchMap, tap } from 'rxjs';
+import { filter, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
+import { AppConfig } from '../../core/config/app-config';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { MapService, Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import type { MapboxMap, MapTap } from '../engine/mapbox-map';
-import { feature, MapContent, vehicleKey } from '../map-content';
+import { feature, Located, MapContent, vehicleKey } from '../map-content';
 import { MapControls } from '../map-controls/map-controls';
 import { MapFactory } from '../map-factory';
 import { listEntries } from '../map-list/list-entries';
@@ -43,6 +45,7 @@ import { walkTo } from '../walk';
   styleUrl: './mapbox-map.scss',
 })
 export class MapboxMapComponent {
+  private readonly destroyRef = inject(DestroyRef);
   private readonly maps = inject(MapFactory);
   private readonly dialogs = inject(DialogService);
   private readonly distances = inject(MapService);
@@ -66,6 +69,7 @@ export class MapboxMapComponent {
 
   private readonly stage = viewChild<ElementRef<HTMLElement>>('stage');
   protected readonly map = signal<MapboxMap | null>(null);
+  private readonly map$ = toObservable(this.map).pipe(filter((map) => !!map));
   protected readonly failed = signal(false);
   private readonly again$ = new Subject<void>();
 
@@ -108,6 +112,41 @@ export class MapboxMapComponent {
     drawOnDemand(this.map);
   }
 
+  /** Looks again for what is there, as after a change of what the platform is asked for. */
+  refresh(): void {
+    this.content().refresh();
+  }
+
+  /** With an offset the place comes to lie so many pixels below the middle. */
+  focusOnPlace(
+    place: Located | null = this.selectedPlace(),
+    offsetY?: number,
+    zoom?: number,
+  ): void {
+    if (!place) return;
+    const { latitude: lat, longitude: lng } = place;
+    this.whenThere((map) => map.setView({ lat, lng, offsetY, zoom: zoom ?? map.getMaxZoom() }));
+  }
+
+  focusOnVehicle(vehicle: FreeFloatingVehicle, offsetY?: number): void {
+    if (vehicle.latitude && vehicle.longitude) this.focusOnPlace(vehicle, offsetY);
+  }
+
+  /** From far above, or with the zoom at which the map opens. */
+  focusOnLatLng(position: Position, offsetY?: number, useDefaultZoom = false): void {
+    this.whenThere((map) => {
+      const zoom = useDefaultZoom ? AppConfig.DEFAULT_MAP_CENTER_ZOOM : map.getMinZoom() + 1;
+      map.setView({ ...position, offsetY, zoom });
+    });
+  }
+
+  /** Both in view, above a sheet that covers the lower part of the map. */
+  fitToPlaces(start: Located, end: Located, bottomPadding = 155): void {
+    const positions = [start, end].map(({ latitude: lat, longitude: lng }) => ({ lat, lng }));
+    const padding = { top: 30, right: 30, bottom: bottomPadding + 70, left: 30 };
+    this.whenThere((map) => map.fitBounds(positions, padding));
+  }
+
   protected tryAgain(): void {
     this.failed.set(false);
     this.again$.next();
@@ -125,6 +164,10 @@ export class MapboxMapComponent {
       .subscribe((entry) => {
         if (entry) this.choose(entry);
       });
+  }
+
+  private whenThere(look: (map: MapboxMap) => void): void {
+    this.map$.pipe(take(1), takeUntilDestroyed(this.destroyRef)).subscribe(look);
   }
 
   private followMap(): void {
@@ -154,9 +197,9 @@ export class MapboxMapComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    toObservable(this.map)
+    this.map$
       .pipe(
-        switchMap((map) => map?.onTap$() ?? NEVER),
+        switchMap((map) => map.onTap$()),
         takeUntilDestroyed(),
       )
       .subscribe((tap) => this.answerTap(tap));

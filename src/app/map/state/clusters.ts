@@ -1,10 +1,13 @@
+import { AppConfig } from '../../core/config/app-config';
+
 interface Point {
   readonly latitude: number;
   readonly longitude: number;
 }
 
-/** Pixels between two markers that can still be told apart. */
+/** Pixels between two markers that can still be told apart: pins, and dots from afar. */
 const ROOM = 50;
+const ROOM_FOR_DOTS = 14;
 
 const AROUND = [-1, 0, 1].flatMap((right) => [-1, 0, 1].map((down) => [right, down] as const));
 
@@ -46,7 +49,8 @@ export function partingZoom(points: readonly Point[], from: number, highest: num
 
 /** On the flat world of the map, in units of the room that a marker needs. */
 function project({ latitude, longitude }: Point, zoom: number): [x: number, y: number] {
-  const world = (512 * 2 ** zoom) / ROOM;
+  const room = zoom < AppConfig.MAP_ZOOM_THRESHOLD ? ROOM_FOR_DOTS : ROOM;
+  const world = (512 * 2 ** zoom) / room;
   const sine = Math.sin((latitude * Math.PI) / 180);
   return [(longitude / 360) * world, -(Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)) * world];
 }

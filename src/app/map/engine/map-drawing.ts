@@ -1,0 +1,60 @@
+import type { Feature } from 'geojson';
+import type { GeoJSONSource, Map } from 'maplibre-gl';
+
+import { imageOf, MAP_LAYERS, MapSourceId } from './layers';
+import { MapImages } from './map-images';
+
+const LONGEST_WAIT_FOR_TILES = 2_000;
+const CROWDED: readonly MapSourceId[] = ['places', 'vehicles'];
+
+/** What the app draws on one map. */
+export class MapDrawing {
+  private readonly images: MapImages;
+  private readonly drawn: Partial<Record<MapSourceId, readonly Feature[]>> = {};
+  private readonly waiting = new Set<MapSourceId>();
+  private readonly firstPicture: Promise<unknown>;
+
+  constructor(private readonly map: Map) {
+    this.images = new MapImages(map);
+    const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_FOR_TILES));
+    this.firstPicture = Promise.race([map.once('load'), patience]);
+  }
+
+  /** Replaces all that the source shows. */
+  setSourceData(id: MapSourceId, features: readonly Feature[]): void {
+    if (this.drawn[id] === features) return;
+    this.drawn[id] = features;
+    if (!CROWDED.includes(id)) this.draw(id);
+    else if (!this.waiting.has(id)) void this.drawWhenCalm(id);
+  }
+
+  /** Many markers cost frames: nobody misses those after the first picture, between two moves. */
+  private async drawWhenCalm(id: MapSourceId): Promise<void> {
+    this.waiting.add(id);
+    await this.firstPicture;
+    while (this.map.isMoving()) await this.map.once('moveend');
+    this.waiting.delete(id);
+    // The map may be gone by now.
+    if (!this.map.style) return;
+    // At once for all: the renderer would ask for them piece by piece.
+    const zoom = this.map.getZoom();
+    this.drawn[id]!.forEach((feature) => void this.images.add(imageOf(feature, zoom)));
+    this.draw(id);
+  }
+
+  private draw(id: MapSourceId): void {
+    const features = this.drawn[id] as Feature[];
+    const source = this.map.getSource<GeoJSONSource>(id);
+    if (source) void source.setData({ type: 'FeatureCollection', features });
+    else if (features.length) this.addSource(id, features);
+  }
+
+  private addSource(id: MapSourceId, features: Feature[]): void {
+    this.map.addSource(id, { type: 'geojson', data: { type: 'FeatureCollection', features } });
+    MAP_LAYERS.forEach((layer, index) => {
+      if (layer.source !== id) return;
+      const above = MAP_LAYERS.slice(index + 1).find((other) => this.map.getLayer(other.id));
+      this.map.addLayer(layer, above?.id);
+    });
+  }
+}

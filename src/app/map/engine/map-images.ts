@@ -1,0 +1,34 @@
+import type { Map } from 'maplibre-gl';
+
+import { drawMarkerImages } from '../markers/marker-images';
+
+/** The marker images of one map, each drawn when it is first asked for. */
+export class MapImages {
+  private readonly asked = new globalThis.Map<string, Promise<void>>();
+  private readonly missing: string[] = [];
+  private drawing: Promise<void> | null = null;
+
+  constructor(private readonly map: Map) {
+    map.setMissingStyleImageResolver((name) => this.add(name));
+  }
+
+  /** All that are asked for in one go are drawn in one go. */
+  add(name: string): Promise<void> {
+    const known = this.asked.get(name);
+    if (known) return known;
+    this.missing.push(name);
+    this.drawing ??= Promise.resolve().then(() => this.drawMissing());
+    this.asked.set(name, this.drawing);
+    return this.drawing;
+  }
+
+  private async drawMissing(): Promise<void> {
+    const names = this.missing.splice(0);
+    this.drawing = null;
+    const pixelRatio = Math.max(2, devicePixelRatio);
+    const images = await drawMarkerImages(names, pixelRatio);
+    // The map may be gone by now.
+    if (!this.map.style) return;
+    names.forEach((name, index) => this.map.addImage(name, images[index], { pixelRatio }));
+  }
+}
