@@ -29,6 +29,8 @@ const configurations = ['production', ownTenant && values.tenant, values.phone &
 );
 const out = `dist/${values.phone ? 'phone' : ownTenant ? values.tenant : 'web'}`;
 
+process.env['NODE_OPTIONS'] =
+  `${process.env['NODE_OPTIONS'] ?? ''} --import=${new URL('merge-chunks.mjs', import.meta.url).href}`;
 const { ok, output } = await run('ng', [
   'build',
   '--stats-json',
