@@ -42,6 +42,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     await expect(page.getByRole('status')).toHaveText('true');
 
     // As soon as it stands there, somebody taps where its button is.
+    await entry.click({ trial: true });
     const tapped = await entry.evaluate(
       async (row, [x, y]) => {
         (row as HTMLElement).click();
@@ -53,5 +54,25 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     expect(tapped).toBe('CDK-DIALOG-CONTAINER');
     await confirm.click();
     await expect(confirm).toBeHidden();
+  });
+
+  test('keep the second half of a double tap on their buttons from the screen below', async ({
+    page,
+  }) => {
+    await page.getByRole('button', { name: 'End a rental' }).click();
+    const confirm = page.getByRole('dialog').getByRole('button', { name: 'Beenden' });
+    await expect(confirm).toBeVisible();
+    // Once the dialog takes taps itself.
+    await confirm.click({ trial: true });
+    const tapped = await confirm.evaluate(async (button) => {
+      const { x, y } = button.getBoundingClientRect();
+      (button as HTMLElement).click();
+      while (document.querySelector('.dialog-actions')) await new Promise(requestAnimationFrame);
+      return document.elementFromPoint(x + 20, y + 20)!.tagName;
+    });
+    expect(['HTML', 'BODY']).toContain(tapped);
+    // A moment later it answers again.
+    await page.getByRole('button', { name: 'End a rental' }).click();
+    await expect(confirm).toBeVisible();
   });
 });

@@ -99,7 +99,7 @@ test.describe('on a wide screen', { tag: '@web' }, () => {
       await menu.getByRole('button', { name: 'Abmelden' }).click();
       await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
       await expect(page.getByRole('dialog')).toBeHidden();
-      await expect(menu.getByText(left)).toBeVisible();
+      await expect(menu.getByText(left).first()).toBeVisible();
     }
   });
 });

@@ -32,7 +32,7 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await expect(status).toHaveText('Unbekannter Fehler');
 
   // Two taps and another number meanwhile: the first one gets the only code.
-  await platform.trouble({ path: 'phone/register', delay: 500, times: 1 });
+  await platform.trouble({ path: 'phone/register', delay: 2_000, times: 1 });
   await send.dblclick();
   await expect(status).toHaveText('Einen Moment bitte');
   await phone.fill('0160 1234567');

@@ -1,6 +1,6 @@
 import { foreignOrigin } from '../pages/page.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
-import { remembers } from '../state/platform-state.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { LANGUAGES, textTable } from '../texts/texts.ts';
 
 /** What the operator has set for the app; texts, also for numbers. */
@@ -16,6 +16,10 @@ export const settingsOf = remembers<Record<string, unknown>>(() => ({
   NOT_USER_CHANGEABLE_PAYMETHODS: 'SUBSCRIBER_SYSTEM,INVOICE',
   OIDC_APP_CLIENT_ID: 'pendo',
 }));
+
+/** Whether the region has as many places and vehicles as a map must bear, instead of a town's. */
+export const isCrowded = (state: PlatformState): boolean =>
+  settingsOf(state)['CROWDED_REGION'] === 'true';
 
 /** The pages of other companies, which lie on another host than the app. */
 function foreignPages({ origin, state }: Call) {

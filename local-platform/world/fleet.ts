@@ -4,6 +4,7 @@ import type {
   FreeFloatingVehicle,
   VehicleType,
 } from '../../src/app/backend/vehicles/free-floating-vehicle';
+import { isCrowded } from '../config/config.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { morlen, type Vehicle } from '../town/index.ts';
 import { position } from './spots.ts';
@@ -70,12 +71,17 @@ const touchedOf = remembers(() => new Map<string, Touched>());
 const keyOf = (provider: string, id: string) => `${provider.toUpperCase()} ${id}`;
 const keyTo = ({ providerName, id }: FreeFloatingVehicle) => keyOf(providerName, id);
 
+/** On an ordinary day a quarter of the vehicles is in the town; more would lie there like a carpet. */
+function townVehicles(state: PlatformState): readonly Vehicle[] {
+  const vehicles = morlen().freeFloating(state.now());
+  return isCrowded(state) ? vehicles : vehicles.filter(({ name }) => Number(name) % 4 === 0);
+}
+
 /** All that stand about, free to be taken. */
 export function freeVehicles(state: PlatformState): FreeFloatingVehicle[] {
   const touched = touchedOf(state);
   return [
-    ...morlen()
-      .freeFloating(state.now())
+    ...townVehicles(state)
       .filter(({ provider, id }) => !touched.has(keyOf(provider, id)))
       .map(record),
     ...[...touched.values()].filter(({ userId }) => userId === null).map(({ vehicle }) => vehicle),
@@ -93,9 +99,9 @@ export function findVehicle(
   for (const { vehicle } of touchedOf(state).values()) {
     if (vehicle.providerName === providerName && isIt(vehicle)) return vehicle;
   }
-  const found = morlen()
-    .freeFloating(state.now())
-    .find((vehicle) => vehicle.provider === providerName && isIt(vehicle));
+  const found = townVehicles(state).find(
+    (vehicle) => vehicle.provider === providerName && isIt(vehicle),
+  );
   return found ? record(found) : stationVehicle(providerName, id, state.now());
 }
 

@@ -1,5 +1,5 @@
 import type { Place } from '../../src/app/backend/places/place';
-import { settingsOf } from '../config/config.ts';
+import { isCrowded } from '../config/config.ts';
 import { notFound, type Call, type Route } from '../server/http.ts';
 import { fromLngLat } from '../town/index.ts';
 import { areaOf, listOf, numberOf, offeredBy } from './area.ts';
@@ -10,8 +10,7 @@ function area(call: Call): Place[] {
   const types = listOf(call, 'placeOrOtherMobilityTypes');
   const providers = listOf(call, 'provider');
   const inside = areaOf(call);
-  const crowded = settingsOf(call.state)['CROWDED_REGION'] === 'true';
-  return (crowded ? crowdedPlaces() : spots().places)
+  return (isCrowded(call.state) ? crowdedPlaces() : spots().places)
     .filter(({ at, place }) => {
       const asked = [place.placeType, ...(place.otherMobilityTypes ?? [])];
       return (
