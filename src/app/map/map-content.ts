@@ -1,5 +1,4 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { Feature } from 'geojson';
 import { toObservable } from '@angular/core/rxjs-interop';
 import {
   filter,
@@ -23,15 +22,9 @@ import { MobilityTypeFilter } from '../core/formats/mobility-type-filter';
 import type { Place } from '../backend/places/place';
 import { Polls } from '../core/time/polls';
 import type { MapListData } from './map-list/open-map-list';
-import { placeMarker, vehicleMarker } from './markers/marker-images';
+import { MapMarkers } from './map-markers';
 import { Area, areaFor, Bounds, boundsOf } from './state/area';
-import { clusters } from './state/clusters';
 import { CountedPlace, MapQuery, MapSearchService } from './state/map-search.service';
-
-export interface Located {
-  readonly latitude: number;
-  readonly longitude: number;
-}
 
 export interface Wanted {
   /** Null lets everything through that the tenant offers; undefined is not known yet. */
@@ -47,8 +40,6 @@ const STAYS_FRESH = 15_000;
 /** What has failed is worth more than one try within that pause. */
 const SOON = { count: 2, delay: 4_000 };
 
-export const vehicleKey = ({ providerName, id }: FreeFloatingVehicle) => `${providerName} ${id}`;
-
 /**
  * The places and vehicles of one map. Those of the home map are the app's, and outlive the visits as
  * the map does; any other map has its own.
@@ -61,8 +52,6 @@ export class MapContent {
   private refreshedAt = 0;
   private readonly area = signal<Area | null>(null);
   private readonly area$ = toObservable(this.area);
-  /** The zoom for which vehicles are gathered; null where each has a marker of its own. */
-  private readonly groupingZoom = signal<number | null>(null);
   /** Null until the first answer: nobody knows yet whether there is nothing. */
   private readonly foundPlaces = signal<readonly CountedPlace[] | null>(null);
   private readonly foundVehicles = signal<readonly FreeFloatingVehicle[] | null>(null);
@@ -75,26 +64,8 @@ export class MapContent {
     return this.hasFailed() ? 'failed' : 'loading';
   });
 
-  /** What shares a marker: vehicles of a kind where there is no room for each. */
-  private readonly groups = computed<readonly (readonly FreeFloatingVehicle[])[]>(() => {
-    const zoom = this.groupingZoom();
-    return zoom === null
-      ? this.vehicles().map((vehicle) => [vehicle])
-      : clusters(this.vehicles(), zoom, vehicleMarker);
-  });
-
-  readonly placeFeatures = computed(
-    () =>
-      this.places().map(({ place, count }) => feature(place, place.id, placeMarker(place), count)),
-    { equal: isSameContent },
-  );
-  readonly vehicleFeatures = computed(
-    () =>
-      this.groups().map(([first, ...others]) =>
-        feature(first, vehicleKey(first), vehicleMarker(first), others.length && others.length + 1),
-      ),
-    { equal: isSameContent },
-  );
+  /** How the map shows them. */
+  readonly markers = new MapMarkers(this.places, this.vehicles);
 
   private readonly newestPlaces = this.newest((query) => this.search.findPlaces$(query));
   private readonly newestVehicles = this.newest((query) => this.search.findVehicles$(query));
@@ -139,17 +110,11 @@ export class MapContent {
 
   lookAt(view: Bounds, zoom: number, maxZoom: number): void {
     this.area.update((former) => areaFor(view, zoom, former));
-    const isGathered = AppConfig.MAP_CLUSTER_VEHICLES && zoom < maxZoom - 1;
-    this.groupingZoom.set(isGathered ? Math.floor(zoom) : null);
+    this.markers.arrangeFor(zoom, maxZoom);
   }
 
   placeOf(id: unknown): Place | undefined {
     return this.places().find(({ place }) => place.id === id)?.place;
-  }
-
-  /** Those that share a marker. */
-  vehiclesOf(id: unknown): readonly FreeFloatingVehicle[] {
-    return this.groups().find(([first]) => vehicleKey(first) === id) ?? [];
   }
 
   /** A failed search changes nothing: it is repeated. */
@@ -174,23 +139,4 @@ export class MapContent {
       return of([]);
     });
   }
-}
-
-/** A point with a marker. */
-export function feature(
-  { latitude, longitude }: Located,
-  id: unknown,
-  marker: string,
-  count = 0,
-): Feature {
-  return {
-    type: 'Feature',
-    geometry: { type: 'Point', coordinates: [longitude, latitude] },
-    properties: { id, marker, count },
-  };
-}
-
-/** A new answer with the same things is no reason to draw the map again. */
-function isSameContent(one: unknown, other: unknown): boolean {
-  return JSON.stringify(one) === JSON.stringify(other);
 }

@@ -88,21 +88,22 @@ function ways(source: MapSourceId): Layer[] {
   ];
 }
 
-/** Points with a `marker` and a `count` for its corner; 0 shows none. */
+/** Points with a `marker` and a `count` for the corner of their pin; 0 shows none. */
 function markers(source: MapSourceId): Layer {
   const dot = ['concat', 'small:', ['get', 'marker']];
   const pin = ['concat', 'big:', ['get', 'marker'], '|', ['to-string', ['get', 'count']]];
+  const near = (forPin: unknown, forDot: unknown) => ['case', ['get', 'isPin'], forPin, forDot];
   return symbols(
     source,
-    ['step', ['zoom'], dot, PINS, pin],
-    ['step', ['zoom'], 'center', PINS, 'bottom'],
+    ['step', ['zoom'], dot, PINS, near(pin, dot)],
+    ['step', ['zoom'], 'center', PINS, near('bottom', 'center')],
   );
 }
 
 /** The image that `markers` gives to a feature. */
 export function imageOf({ properties }: Feature, zoom: number): string {
-  const { marker, count } = properties as { marker: string; count: number };
-  return zoom < PINS ? `small:${marker}` : `big:${marker}|${count}`;
+  const { marker, count, isPin } = properties as { marker: string; count: number; isPin: boolean };
+  return isPin && zoom >= PINS ? `big:${marker}|${count}` : `small:${marker}`;
 }
 
 function symbols(

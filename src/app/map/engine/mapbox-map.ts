@@ -1,6 +1,7 @@
-import type { Feature } from 'geojson';
+import type { Feature, Point } from 'geojson';
 import type {
   MapEventType,
+  MapGeoJSONFeature,
   PaddingOptions,
   PointLike,
   StyleSpecification,
@@ -35,13 +36,13 @@ export interface MapHit {
 
 export interface MapTap {
   readonly at: Position;
-  /** All that lies there, the topmost first. */
+  /** All that lies there, the topmost first; or what lies near, the nearest first. */
   readonly hits: readonly MapHit[];
 }
 
 const TILE_RETRY_PAUSE = 5_000;
 /** Pixels around a tap that count, too: markers are smaller than fingers. */
-const TAP_MARGIN = 8;
+const TAP_MARGIN = 14;
 
 /** One map on the page, and what the app draws on it. Nothing else talks to the renderer. */
 export class MapboxMap {
@@ -110,7 +111,12 @@ export class MapboxMap {
           [x - TAP_MARGIN, y - TAP_MARGIN],
           [x + TAP_MARGIN, y + TAP_MARGIN],
         ] as [PointLike, PointLike];
-        return { at: lngLat, hits: exact.length ? exact : this.hits(near) };
+        const away = ({ geometry }: Feature) => {
+          const at = this.map.project((geometry as Point).coordinates as [number, number]);
+          return Math.hypot(at.x - x, at.y - y);
+        };
+        const nearest = () => this.hits(near).sort((one, other) => away(one) - away(other));
+        return { at: lngLat, hits: exact.length ? exact : nearest() };
       }),
     );
   }
@@ -190,7 +196,7 @@ export class MapboxMap {
     });
   }
 
-  private hits(at: PointLike | [PointLike, PointLike]): MapHit[] {
+  private hits(at: PointLike | [PointLike, PointLike]): MapGeoJSONFeature[] {
     const layers = this.map.getLayersOrder().filter(isTappable);
     return this.map.queryRenderedFeatures(at, { layers });
   }

@@ -22,11 +22,12 @@ import { MapService, Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import type { MapboxMap, MapTap } from '../engine/mapbox-map';
-import { feature, Located, MapContent, vehicleKey } from '../map-content';
+import { MapContent } from '../map-content';
 import { MapControls } from '../map-controls/map-controls';
 import { MapFactory } from '../map-factory';
 import { listEntries } from '../map-list/list-entries';
 import { openMapList } from '../map-list/open-map-list';
+import { feature, Located, vehicleKey } from '../map-markers';
 import { placeMarker, vehicleMarker } from '../markers/marker-images';
 import { drawOnDemand } from '../on-demand-layers';
 import { zoneFeatures } from '../overlays';
@@ -79,8 +80,10 @@ export class MapboxMapComponent {
   );
   private readonly selection = computed(() => {
     const [place, vehicle] = [this.selectedPlace(), this.selectedFreeFloatingVehicle()];
-    if (place) return [feature(place, place.id, placeMarker(place))];
-    return vehicle ? [feature(vehicle, vehicleKey(vehicle), vehicleMarker(vehicle))] : [];
+    if (place) return [feature(place, { id: place.id, marker: placeMarker(place) })];
+    return vehicle
+      ? [feature(vehicle, { id: vehicleKey(vehicle), marker: vehicleMarker(vehicle) })]
+      : [];
   });
   private readonly zones = computed(() => zoneFeatures(this.freeFloatingZoneInformation()));
   private readonly walk = walkTo(
@@ -104,8 +107,8 @@ export class MapboxMapComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    effect(() => this.map()?.setSourceData('places', this.content().placeFeatures()));
-    effect(() => this.map()?.setSourceData('vehicles', this.content().vehicleFeatures()));
+    effect(() => this.map()?.setSourceData('places', this.content().markers.placeFeatures()));
+    effect(() => this.map()?.setSourceData('vehicles', this.content().markers.vehicleFeatures()));
     effect(() => this.map()?.setSourceData('selection', this.selection()));
     effect(() => this.map()?.setSourceData('zone-polygons', this.zones()));
     effect(() => this.map()?.setSourceData('journey', this.walk()));
@@ -213,7 +216,7 @@ export class MapboxMapComponent {
     if (!id) return this.mapClicked.emit(at);
 
     const place = this.content().placeOf(id);
-    const vehicles = this.content().vehiclesOf(id);
+    const vehicles = this.content().markers.vehiclesOf(id);
     if (vehicles.length > 1) this.zoomInto(vehicles);
     else this.choose({ place, vehicle: vehicles[0] });
   }

@@ -1,4 +1,4 @@
-import { clusters, partingZoom } from './clusters';
+import { clusters, partingZoom, standingOut } from './clusters';
 
 const at = (longitude: number, kind = 'TIER') => ({ latitude: 51.6, longitude, kind });
 const kindOf = ({ kind }: { kind: string }) => kind;
@@ -11,4 +11,11 @@ it('gathers what is close and of one kind, and parts it from the zoom on that ha
   expect(sizes(18)).toEqual([1, 1, 1, 1, 1]);
   expect(partingZoom([points[0], points[4]], 15, 17)).toBe(17);
   expect(partingZoom([points[0], points[0]], 15, 17)).toBe(17);
+});
+
+it('lets those stand out that come first and have room', () => {
+  const points = [at(10.9), at(10.9012), at(10.9022), at(10.9)];
+  const shown = (zoom: number) => points.map((point) => standingOut(points, zoom).has(point));
+  expect(shown(15)).toEqual([true, false, true, false]);
+  expect(shown(17)).toEqual([true, true, true, false]);
 });

@@ -8,6 +8,8 @@ interface Point {
 /** Pixels between two markers that can still be told apart: pins, and dots from afar. */
 const ROOM = 50;
 const ROOM_FOR_DOTS = 14;
+/** Pixels that a pin keeps clear of other pins: the town between them stays a map. */
+const ROOM_AROUND_PINS = 80;
 
 const AROUND = [-1, 0, 1].flatMap((right) => [-1, 0, 1].map((down) => [right, down] as const));
 
@@ -19,11 +21,12 @@ export function clusters<T extends Point>(
   points: readonly T[],
   zoom: number,
   kindOf: (point: T) => string = () => '',
+  room = zoom < AppConfig.MAP_ZOOM_THRESHOLD ? ROOM_FOR_DOTS : ROOM,
 ): T[][] {
   const fields = new Map<string, { x: number; y: number; members: T[] }[]>();
   const groups: T[][] = [];
   for (const point of points) {
-    const [x, y] = project(point, zoom);
+    const [x, y] = project(point, (512 * 2 ** zoom) / room);
     const kind = kindOf(point);
     const field = (right = 0, down = 0) =>
       `${kind} ${Math.floor(x) + right} ${Math.floor(y) + down}`;
@@ -40,6 +43,10 @@ export function clusters<T extends Point>(
   return groups;
 }
 
+/** Those that can stand out, the first ones first: no other of them is near. */
+export const standingOut = <T extends Point>(points: readonly T[], zoom: number): Set<T> =>
+  new Set(clusters(points, zoom, undefined, ROOM_AROUND_PINS).map(([first]) => first));
+
 /** From which zoom on the points are no longer one group; `highest` if they never part. */
 export function partingZoom(points: readonly Point[], from: number, highest: number): number {
   let zoom = from;
@@ -47,10 +54,8 @@ export function partingZoom(points: readonly Point[], from: number, highest: num
   return zoom;
 }
 
-/** On the flat world of the map, in units of the room that a marker needs. */
-function project({ latitude, longitude }: Point, zoom: number): [x: number, y: number] {
-  const room = zoom < AppConfig.MAP_ZOOM_THRESHOLD ? ROOM_FOR_DOTS : ROOM;
-  const world = (512 * 2 ** zoom) / room;
+/** On the flat world of the map, so many units wide. */
+function project({ latitude, longitude }: Point, world: number): [x: number, y: number] {
   const sine = Math.sin((latitude * Math.PI) / 180);
   return [(longitude / 360) * world, -(Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)) * world];
 }

@@ -1,0 +1,94 @@
+import { computed, Signal, signal } from '@angular/core';
+import type { Feature } from 'geojson';
+
+import type { FreeFloatingVehicle } from '../backend/vehicles/free-floating-vehicle';
+import { AppConfig } from '../core/config/app-config';
+import { placeMarker, vehicleMarker } from './markers/marker-images';
+import { clusters, standingOut } from './state/clusters';
+import type { CountedPlace } from './state/map-search.service';
+
+export interface Located {
+  readonly latitude: number;
+  readonly longitude: number;
+}
+
+export const vehicleKey = ({ providerName, id }: FreeFloatingVehicle) => `${providerName} ${id}`;
+
+/**
+ * The markers of places and vehicles. Where there is room for a pin there is one, the stops' first;
+ * what stands between them is a dot until the passenger comes nearer.
+ */
+export class MapMarkers {
+  private readonly zoom = signal<number>(AppConfig.DEFAULT_MAP_CENTER_ZOOM);
+  private readonly isGathered = signal(false);
+
+  /** What shares a marker: vehicles of a kind where there is no room for each. */
+  private readonly groups = computed<readonly (readonly FreeFloatingVehicle[])[]>(() =>
+    this.isGathered()
+      ? clusters(this.vehicles(), this.zoom(), vehicleMarker)
+      : this.vehicles().map((vehicle) => [vehicle]),
+  );
+
+  private readonly pins = computed<ReadonlySet<Located>>(() => {
+    const places = this.places().map(({ place }) => place);
+    const isStop = ({ placeType }: (typeof places)[number]) =>
+      AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes(placeType);
+    const stops = places.filter(isStop);
+    const others = places.filter((place) => !isStop(place));
+    const vehicles = this.groups().map(([first]) => first);
+    return standingOut<Located>([...stops, ...others, ...vehicles], this.zoom());
+  });
+
+  readonly placeFeatures = computed(
+    () =>
+      this.places().map(({ place, count }) =>
+        this.feature(place, place.id, placeMarker(place), count),
+      ),
+    { equal: isSameContent },
+  );
+  readonly vehicleFeatures = computed(
+    () =>
+      this.groups().map(([first, ...others]) =>
+        this.feature(
+          first,
+          vehicleKey(first),
+          vehicleMarker(first),
+          others.length && others.length + 1,
+        ),
+      ),
+    { equal: isSameContent },
+  );
+
+  constructor(
+    private readonly places: Signal<readonly CountedPlace[]>,
+    private readonly vehicles: Signal<readonly FreeFloatingVehicle[]>,
+  ) {}
+
+  arrangeFor(zoom: number, maxZoom: number): void {
+    this.zoom.set(Math.floor(zoom));
+    this.isGathered.set(AppConfig.MAP_CLUSTER_VEHICLES && zoom < maxZoom - 1);
+  }
+
+  /** Those that share a marker. */
+  vehiclesOf(id: unknown): readonly FreeFloatingVehicle[] {
+    return this.groups().find(([first]) => vehicleKey(first) === id) ?? [];
+  }
+
+  private feature(at: Located, id: unknown, marker: string, count: number): Feature {
+    return feature(at, { id, marker, count, isPin: this.pins().has(at) });
+  }
+}
+
+/** A point on the map with what its layer wants to know. */
+export function feature({ latitude, longitude }: Located, properties: object): Feature {
+  return {
+    type: 'Feature',
+    geometry: { type: 'Point', coordinates: [longitude, latitude] },
+    properties,
+  };
+}
+
+/** A new answer with the same things is no reason to draw the map again. */
+function isSameContent(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other);
+}
