@@ -47,7 +47,13 @@ try {
   );
   row('requests without tiles', (visit) => visit.requests, String);
 
-  line('\nMoving the map', 'main thread', 'longest task', 'script a frame');
+  // What a map can bear shows in a crowd: 5,000 vehicles, 20,000 places.
+  await fetch(`${address}platform/settings`, {
+    method: 'PUT',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ CROWDED_REGION: 'true' }),
+  });
+  line('\nMoving a crowded map', 'main thread', 'longest task', 'script a frame');
   for (const [name, cost] of Object.entries(await moveCosts(chrome, address))) {
     line(name, ms(cost.work), ms(cost.longest), ms(cost.frame));
   }

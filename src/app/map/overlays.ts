@@ -5,8 +5,8 @@ import type { ZoneFeature, ZoneInformation } from '../backend/vehicles/zone-info
 import { AppConfig } from '../core/config/app-config';
 import { TYPE_COLORS } from '../core/formats/type-colors';
 import { finishMarker, modalTypeMarker, onDemandStartMarker } from './markers/marker-images';
-
-import type { RideDrawing, RidePoint, ServiceArea } from './state/mapbox-map.service';
+import type { RideDrawing, RidePoint } from './state/mapbox-map.service';
+import type { ServiceArea } from './state/service-area';
 
 const { operationsPolygons, noParkingPolygons, parkingSpotPolygons } =
   AppConfig.ZONE_POLYGON_COLORS;

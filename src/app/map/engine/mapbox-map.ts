@@ -1,19 +1,13 @@
-import type { Feature, Point } from 'geojson';
-import type {
-  MapEventType,
-  MapGeoJSONFeature,
-  PaddingOptions,
-  PointLike,
-  StyleSpecification,
-  Tile,
-} from 'maplibre-gl';
+import type { Feature } from 'geojson';
+import type { MapEventType, PaddingOptions, StyleSpecification, Tile } from 'maplibre-gl';
 import { filter, map, Observable } from 'rxjs';
 
 import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
 import type { OnDemandVehicle } from '../state/mapbox-map.service';
-import { isTappable, MapSourceId } from './layers';
+import type { MapSourceId } from './layers';
 import { MapDrawing } from './map-drawing';
+import { hitsAt, MapHit } from './map-hits';
 import { AttributionControl, Map, Marker, Popup } from './map-engine';
 import { onDemandVehicleMarker } from '../markers/marker-images';
 import { userMarker, vehicleMarker } from './page-markers';
@@ -28,21 +22,13 @@ export interface MapboxMapOptions extends Position {
   readonly title: string;
 }
 
-/** Something drawn that was tapped. */
-export interface MapHit {
-  readonly source: string;
-  readonly properties: Readonly<Record<string, unknown>>;
-}
-
 export interface MapTap {
   readonly at: Position;
-  /** All that lies there, the topmost first; or what lies near, the nearest first. */
+  /** What it can mean, the likeliest first. */
   readonly hits: readonly MapHit[];
 }
 
 const TILE_RETRY_PAUSE = 5_000;
-/** Pixels around a tap that count, too: markers are smaller than fingers. */
-const TAP_MARGIN = 14;
 
 /** One map on the page, and what the app draws on it. Nothing else talks to the renderer. */
 export class MapboxMap {
@@ -105,19 +91,7 @@ export class MapboxMap {
 
   onTap$(): Observable<MapTap> {
     return this.on$('click').pipe(
-      map(({ point: { x, y }, lngLat }) => {
-        const exact = this.hits([x, y]);
-        const near = [
-          [x - TAP_MARGIN, y - TAP_MARGIN],
-          [x + TAP_MARGIN, y + TAP_MARGIN],
-        ] as [PointLike, PointLike];
-        const away = ({ geometry }: Feature) => {
-          const at = this.map.project((geometry as Point).coordinates as [number, number]);
-          return Math.hypot(at.x - x, at.y - y);
-        };
-        const nearest = () => this.hits(near).sort((one, other) => away(one) - away(other));
-        return { at: lngLat, hits: exact.length ? exact : nearest() };
-      }),
+      map(({ point, lngLat }) => ({ at: lngLat, hits: hitsAt(this.map, point) })),
     );
   }
 
@@ -194,11 +168,6 @@ export class MapboxMap {
       const listening = this.map.on(type, (event) => subscriber.next(event));
       return () => listening.unsubscribe();
     });
-  }
-
-  private hits(at: PointLike | [PointLike, PointLike]): MapGeoJSONFeature[] {
-    const layers = this.map.getLayersOrder().filter(isTappable);
-    return this.map.queryRenderedFeatures(at, { layers });
   }
 
   /** Off the screen the container has no size, and the map keeps its own. */

@@ -32,6 +32,7 @@ import { placeMarker, vehicleMarker } from '../markers/marker-images';
 import { drawOnDemand } from '../on-demand-layers';
 import { zoneFeatures } from '../overlays';
 import { partingZoom } from '../state/clusters';
+import { MapboxMapService } from '../state/mapbox-map.service';
 import { UserOnMap } from '../user-on-map';
 import { walkTo } from '../walk';
 
@@ -50,6 +51,7 @@ export class MapboxMapComponent {
   private readonly maps = inject(MapFactory);
   private readonly dialogs = inject(DialogService);
   private readonly distances = inject(MapService);
+  private readonly wishes = inject(MapboxMapService);
   private readonly homeContent = inject(MapContent);
   private readonly ownContent = new MapContent();
 
@@ -62,6 +64,8 @@ export class MapboxMapComponent {
   readonly showFreeFloatingVehicles = input(false);
   /** Keeps the map, and what is on it, for the next visit. */
   readonly isMapFromHomeComponent = input(false);
+  /** Shows on-demand buses: their area, their rides, and places only while their stops are wanted. */
+  readonly isOnDemand = input(false);
   readonly hideSearchBar = input(true);
 
   readonly placeClicked = output<Place>();
@@ -98,7 +102,7 @@ export class MapboxMapComponent {
       computed(() => ({
         content: this.content(),
         filter: this.mobilityTypeFilter(),
-        showPlaces: this.showPlaces(),
+        showPlaces: this.showPlaces() && (!this.isOnDemand() || this.wishes.showsOnDemandSpots()),
         showVehicles: this.showFreeFloatingVehicles(),
       })),
     )
@@ -112,7 +116,7 @@ export class MapboxMapComponent {
     effect(() => this.map()?.setSourceData('selection', this.selection()));
     effect(() => this.map()?.setSourceData('zone-polygons', this.zones()));
     effect(() => this.map()?.setSourceData('journey', this.walk()));
-    drawOnDemand(this.map);
+    drawOnDemand(this.map, this.isOnDemand);
   }
 
   /** Looks again for what is there, as after a change of what the platform is asked for. */

@@ -1,8 +1,11 @@
 import { computed, Injectable, signal } from '@angular/core';
 
+import type { OnDemandProvider } from '../../backend/on-demand/on-demand';
+import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { MapFocus } from './area';
+import type { ServiceArea } from './service-area';
 
 export interface RidePoint {
   readonly lat: number;
@@ -27,20 +30,9 @@ export interface RideDrawing {
   readonly journey?: JourneyCourse | null;
 }
 
-export interface ServiceArea {
-  /** Closed rings of longitude and latitude around where the bus goes. */
-  readonly areas: readonly (readonly (readonly [lng: number, lat: number])[])[];
-  /** Where the map goes when the area comes up; nowhere while something else is in focus. */
-  readonly focus?: MapFocus;
-}
-
 export interface OnDemandVehicle {
   readonly location: RidePoint;
   readonly provider: string;
-}
-
-interface OnDemandProvider {
-  readonly parameters?: readonly { readonly key: string; readonly value: string }[] | null;
 }
 
 /**
@@ -102,11 +94,11 @@ export class MapboxMapService {
     location: RidePoint | null,
     focus = false,
   ): void {
-    const isTold = parameter(provider, 'ON_DEMAND_HAS_LIVE_TRACKING')?.toLowerCase() === 'true';
+    const isTold = ProviderParameterUtils.getValue(provider, 'ON_DEMAND_HAS_LIVE_TRACKING');
     if (!isTold || !location) return this.removeOnDemandVehicleLocationFromMap();
     this.currentVehicle.set({
       location,
-      provider: parameter(provider, 'PROVIDER_ALIAS_NAME') ?? '',
+      provider: ProviderParameterUtils.getValue(provider, 'PROVIDER_ALIAS_NAME') ?? '',
     });
     if (focus) this.focus.set({ lat: location.lat, lng: location.lon, offsetY: -150 });
   }
@@ -150,6 +142,3 @@ export class MapboxMapService {
     this.currentRide.update((ride) => ({ ...ride, ...change }));
   }
 }
-
-const parameter = (provider: OnDemandProvider | null, key: string): string | undefined =>
-  provider?.parameters?.find((one) => one.key === key)?.value;

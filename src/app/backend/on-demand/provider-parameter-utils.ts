@@ -1,0 +1,26 @@
+import type { Position } from '../../core/position/map.service';
+import type { OnDemandProvider } from './on-demand';
+
+const VALUES = {
+  DISPLAY_NAME: String,
+  ON_DEMAND_AREA_NAME: String,
+  ON_DEMAND_HAS_LIVE_TRACKING: (text: string) => text.toLowerCase() === 'true',
+  PROVIDER_ALIAS_NAME: String,
+  SERVICE_AREA_FOCUS_COORD: (text: string): Position => {
+    const [lat, lng] = text.split(',').map(parseFloat);
+    return { lat, lng: lng ?? NaN };
+  },
+  SERVICE_AREA_FOCUS_POINT_ZOOM_LEVEL: parseFloat,
+};
+export type ProviderParameterKey = keyof typeof VALUES;
+
+/** What a provider of on-demand rides says about itself. */
+export class ProviderParameterUtils {
+  static getValue<Key extends ProviderParameterKey>(
+    provider: Pick<OnDemandProvider, 'parameters'> | null | undefined,
+    key: Key,
+  ): ReturnType<(typeof VALUES)[Key]> | undefined {
+    const found = provider?.parameters?.find((one) => one.key === key);
+    return found && (VALUES[key](found.value) as ReturnType<(typeof VALUES)[Key]>);
+  }
+}
