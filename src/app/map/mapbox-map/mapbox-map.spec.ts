@@ -7,8 +7,11 @@ import { concat, NEVER, of, Subject } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import { useBackend } from '../../backend/testing';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import { DebugPanelService } from '../../core/config/debug-panel.service';
+import { useConfig } from '../../core/config/testing';
 import type { MapTap } from '../engine/mapbox-map';
 import { MapFactory } from '../map-factory';
+import { MapboxMapService } from '../state/mapbox-map.service';
 import { MapboxMapComponent } from './mapbox-map';
 
 /** Keeps what is drawn; the test moves and taps it. */
@@ -131,6 +134,34 @@ describe('MapboxMapComponent', () => {
     await set({ showFreeFloatingVehicles: false, mobilityTypeFilter: { SCOOTER: true } });
     expect(late.cancelled).toBe(true);
     expect([...map.shows('places'), ...map.shows('vehicles')]).toEqual([]);
+  });
+
+  it('shows places of on-demand buses only while their stops are wanted', async () => {
+    const late = places();
+    await set({ isOnDemand: true });
+    expect(late.cancelled).toBe(true);
+    TestBed.inject(MapboxMapService).setShowOnDemandSpots(true);
+    await settle();
+    places().flush([place(7, 'ON_DEMAND_SPOT')]);
+    await settle();
+    expect(map.shows('places')).toEqual([7]);
+    TestBed.inject(MapboxMapService).setShowOnDemandSpots(false);
+    await settle();
+    expect(map.shows('places')).toEqual([]);
+  });
+
+  it('finds the same vehicles in the layers of the map service', async () => {
+    vehicles().flush([]);
+    useConfig({ SHOW_DEBUG_PANEL: true });
+    TestBed.inject(DebugPanelService).setUseBackendData(true);
+    fixture.componentInstance.refresh();
+    await settle();
+    asked('geojson/url').flush({ TIER: '/layers/tier' });
+    const { latitude, longitude, ...properties } = scooter('a');
+    const geometry = { type: 'Point', coordinates: [longitude, latitude] };
+    asked('layers/tier').flush({ features: [{ type: 'Feature', geometry, properties }] });
+    await settle();
+    expect(map.drawn['vehicles'][0]).toMatchObject({ geometry, properties: { id: 'TIER a' } });
   });
 
   it('chooses one thing with a tap, and the next one below it with the next', async () => {

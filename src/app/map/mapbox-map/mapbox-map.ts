@@ -13,6 +13,8 @@ import {
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { filter, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
 
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
@@ -49,6 +51,7 @@ import { walkTo } from '../walk';
 export class MapboxMapComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly maps = inject(MapFactory);
+  private readonly matomo = inject(MatomoWrapperService);
   private readonly dialogs = inject(DialogService);
   private readonly distances = inject(MapService);
   private readonly wishes = inject(MapboxMapService);
@@ -227,7 +230,12 @@ export class MapboxMapComponent {
 
   private choose({ place, vehicle }: { place?: Place; vehicle?: FreeFloatingVehicle }): void {
     if (place) this.placeClicked.emit(place);
-    else if (vehicle) this.freeFloatingVehicleClicked.emit(vehicle);
+    if (!vehicle) return;
+    if (vehicle.type === 'SCOOTER') {
+      const name = `${vehicle.providerName} (${vehicle.id})`;
+      this.matomo.trackEventWithArgs([...MatomoEvents.HOME_MAP_PROVIDER_$, name]);
+    }
+    this.freeFloatingVehicleClicked.emit(vehicle);
   }
 
   private zoomInto(vehicles: readonly FreeFloatingVehicle[]): void {
