@@ -26,6 +26,11 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
         await expect(dialog).toBeVisible();
         const { violations } = await new AxeBuilder({ page }).include('[role=dialog]').analyze();
         expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0].html}`)).toEqual([]);
+        const hidden = await dialog.evaluate((element) => {
+          document.documentElement.style.fontSize = '200%';
+          return element.scrollWidth - element.clientWidth;
+        });
+        expect(hidden, 'beyond the edge with text at 200 %').toBe(0);
         await page.reload();
       });
     }

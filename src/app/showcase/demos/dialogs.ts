@@ -21,6 +21,7 @@ import { openLogpayDialog } from '../../dialogs/logpay-dialog/open-logpay-dialog
 import { openMspVehicleDialog } from '../../dialogs/msp-vehicle-dialog/open-msp-vehicle-dialog';
 import { openOnboardingDialogTUMO } from '../../dialogs/onboarding-dialog/open-onboarding-dialog';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
+import { openZenPublicTransportFilterDialog } from '../../dialogs/zen-public-transport-filter-dialog/open-zen-public-transport-filter-dialog';
 import { TitleBar } from '../../ui-kit/title-bar/title-bar';
 import unlockPicture from './unlock.svg';
 
@@ -239,6 +240,19 @@ const DIALOGS: readonly (readonly [string, Open])[] = [
   [
     'Filter lines, none',
     (dialogs) => openFilterPublicTransportDialog(dialogs, { data: { place } }),
+  ],
+  [
+    'Filter the lines of a stop on the map',
+    (dialogs) =>
+      openZenPublicTransportFilterDialog(dialogs, {
+        data: {
+          placeName: place.name,
+          lineDestinations: departures.map(({ stopPrediction }, i) => ({
+            ...stopPrediction,
+            selected: i > 0,
+          })),
+        },
+      }),
   ],
   [
     'Check in',
