@@ -29,7 +29,7 @@ const TAG = 'BookPublicTransportDialogComponent.ngOnInit.getPriceForRide';
     /* As high as most offers are, so that the buttons stay where they are. */
     .message {
       position: relative;
-      min-block-size: 7.5rem;
+      min-block-size: 9.5rem;
       padding-block-start: 8px;
     }
   `,

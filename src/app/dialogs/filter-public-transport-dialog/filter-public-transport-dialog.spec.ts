@@ -30,8 +30,14 @@ describe('line filter dialog', () => {
 
   it('lists each line and destination once, by name', async () => {
     const dialog = await open(null);
-    const rows = [...dialog.element.querySelectorAll('.row')].map((row) => row.textContent.trim());
-    expect(rows).toEqual([ALL, '1 A', '1 B', '10 C', '2 A']);
+    const rows = [...dialog.element.querySelectorAll('[role=checkbox]')];
+    expect(rows.map(({ textContent }) => textContent.trim())).toEqual([
+      ALL,
+      '1 A',
+      '1 B',
+      '10 C',
+      '2 A',
+    ]);
   });
 
   it.each<[string[] | null, string[], string[]]>([

@@ -4,12 +4,13 @@ import { Component, inject, signal } from '@angular/core';
 import type { MobilityPointFilterEntry } from '../../backend/places/mobility-point-filter';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LineBadge } from '../../ui-kit/line-badge/line-badge';
+import { TickRow } from '../tick-row/tick-row';
 import { areAll, distinctLines, includes, Line, toggled } from './line-filter';
 import type { FilterPublicTransportDialogData } from './open-filter-public-transport-dialog';
 
 @Component({
   selector: 'app-filter-public-transport-dialog',
-  imports: [LineBadge, TextPipe],
+  imports: [LineBadge, TextPipe, TickRow],
   templateUrl: './filter-public-transport-dialog.html',
   styleUrl: './filter-public-transport-dialog.scss',
 })

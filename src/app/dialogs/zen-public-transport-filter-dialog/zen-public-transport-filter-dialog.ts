@@ -2,6 +2,7 @@ import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, computed, inject, signal } from '@angular/core';
 
 import { TextPipe } from '../../core/text/text.pipe';
+import { TickRow } from '../tick-row/tick-row';
 import type {
   LineDestination,
   ZenPublicTransportFilterDialogData,
@@ -9,40 +10,26 @@ import type {
 
 @Component({
   selector: 'app-zen-public-transport-filter-dialog',
-  imports: [TextPipe],
+  imports: [TextPipe, TickRow],
   template: `
     <h2 id="zen-public-transport-filter-dialog-title" class="dialog-title" tabindex="-1">
       {{ 'ZEN_PUBLIC_TRANSPORT_LINE_FILTER' | text: 'Linienfilter' }} {{ data.placeName }}
     </h2>
     <div class="head">
       <h3 id="filter-lines">{{ 'ZEN_PUBLIC_TRANSPORT_FILTER_BY' | text: 'Filter nach:' }}</h3>
-      <button
-        type="button"
-        class="row all"
-        role="checkbox"
-        [attr.aria-checked]="allActive()"
-        (click)="toggleAll()"
-      >
-        <span class="checkbox" [class.checked]="allActive()"></span>
+      <app-tick-row class="all" [checked]="allActive()" (click)="toggleAll()">
         {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_TOGGLE_ALL' | text: 'Alle' }}
-      </button>
+      </app-tick-row>
     </div>
     <div role="group" aria-labelledby="filter-lines">
       @for (entry of lineDestinations(); track $index) {
-        <button
-          type="button"
-          class="row"
-          role="checkbox"
-          [attr.aria-checked]="entry.selected"
-          (click)="switch(entry)"
-        >
-          <span class="checkbox" [class.checked]="entry.selected"></span>
+        <app-tick-row [checked]="entry.selected" (click)="switch(entry)">
           <strong>{{ entry.lineName }}</strong>
           <span>{{ entry.destinationText }}</span>
-        </button>
+        </app-tick-row>
       }
     </div>
-    <div class="dialog-actions">
+    <div class="dialog-actions in-reach">
       <button type="button" class="button text" (click)="dialog.close()">
         {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_DIALOG_ABORT' | text: 'Abbrechen' }}
       </button>

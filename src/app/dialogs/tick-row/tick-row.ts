@@ -1,0 +1,36 @@
+import { Component, input } from '@angular/core';
+
+/** One of many to choose from: a click anywhere in the row. Its owner keeps what is ticked. */
+@Component({
+  selector: 'app-tick-row',
+  template: `
+    <button type="button" role="checkbox" [attr.aria-checked]="checked()">
+      <span class="checkbox" [class.checked]="checked()"></span>
+      <ng-content />
+    </button>
+  `,
+  styles: `
+    :host {
+      display: block;
+      border-block-end: 1px solid var(--hairline);
+    }
+    button {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      inline-size: 100%;
+      min-block-size: 52px;
+      padding: 8px 0;
+      background: none;
+      border: 0;
+      text-align: start;
+      overflow-wrap: anywhere;
+      hyphens: auto;
+      cursor: pointer;
+      touch-action: manipulation;
+    }
+  `,
+})
+export class TickRow {
+  readonly checked = input.required<boolean>();
+}
