@@ -116,8 +116,8 @@ describe('text fields', () => {
 
   it('searches for what was typed, pasted or asked for again, each once', async () => {
     const { form, fixture, page, search, type } = await open();
-    const key = (kind: string) => search.dispatchEvent(new Event(kind));
-    key('keydown');
+    const key = (kind: string) => search.dispatchEvent(new Event(kind, { cancelable: true }));
+    expect(key('keydown'), 'the key may type').toBe(true);
     type(search, 'm');
     key('keyup');
     type(search, 'mühle'); // pasted by a menu

@@ -27,7 +27,7 @@ export class TextInputComponent {
   protected readonly text = linkedSignal(() => this.value() ?? '');
   private readonly field = viewChild<ElementRef<HTMLInputElement>>('field');
   /** Whether the last key typed something, which is reported already. */
-  protected typed = false;
+  private typed = false;
 
   focusToInput(): void {
     this.field()?.nativeElement.focus();
@@ -39,6 +39,11 @@ export class TextInputComponent {
     this.text.set('');
     this.userInput.emit('');
     field?.focus();
+  }
+
+  /** A template's own "typed = false" would swallow the key: what returns false prevents it. */
+  protected pressKey(): void {
+    this.typed = false;
   }
 
   /** Also a paste, a dictation or a suggestion, which press no key. */
