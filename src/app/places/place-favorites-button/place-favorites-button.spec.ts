@@ -5,6 +5,7 @@ import type { Place } from '../../backend/places/place';
 import { useBackend } from '../../backend/testing';
 import { useConfig } from '../../core/config/testing';
 import { SnackbarService } from '../../core/notice/snackbar.service';
+import { RatingService } from '../../core/rating/rating.service';
 import { PlaceFavoritesButtonComponent } from './place-favorites-button';
 
 const MARKET = { id: 1, name: 'Markt', placeType: 'BUS_STOP' } as Place;
@@ -42,6 +43,7 @@ it('two hearts of one place agree, and an undo brings it back when its row has g
 it('asks for a title where the home screen has its modes, and adds nothing without an answer', async () => {
   useBackend();
   useConfig({ HAS_ZEN_HOME: true });
+  const success = vi.spyOn(TestBed.inject(RatingService), 'incrementUserActionsCounter');
   const market = heart(MARKET);
   const answer = async (button: string) => {
     await market.tap();
@@ -55,7 +57,9 @@ it('asks for a title where the home screen has its modes, and adds nothing witho
   };
   await answer('Zurück');
   expect(await market.does()).toBe('Zu Favoriten hinzufügen');
+  expect(success).not.toHaveBeenCalled();
   await answer('Ohne Titel Speichern');
   expect(await market.does()).toBe('Von Favoriten entfernen');
+  expect(success).toHaveBeenCalledOnce();
   TestBed.inject(Dialog).closeAll();
 });

@@ -9,6 +9,7 @@ import type { Place } from '../../backend/places/place';
 import { AppConfig } from '../../core/config/app-config';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
+import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openFavoriteAddDialog } from '../../dialogs/favorite-add-dialog/open-favorite-add-dialog';
@@ -49,6 +50,7 @@ export class PlaceFavoritesButtonComponent {
   private readonly dialogs = inject(DialogService);
   private readonly favorites = inject(FavoritesService);
   private readonly logger = inject(LoggerService);
+  private readonly rating = inject(RatingService);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
   private readonly destroyRef = inject(DestroyRef);
@@ -85,9 +87,10 @@ export class PlaceFavoritesButtonComponent {
   }
 
   private add(place: Place, title = ''): void {
-    this.run(this.favorites.addPlaceToFavorites({ place, title }), 'addToServer', () =>
-      this.tell(this.favoriteAdded, place),
-    );
+    this.run(this.favorites.addPlaceToFavorites({ place, title }), 'addToServer', () => {
+      this.rating.incrementUserActionsCounter();
+      this.tell(this.favoriteAdded, place);
+    });
   }
 
   private remove(place: Place, title?: string): void {
