@@ -10,12 +10,14 @@ const sentCode = async (page: Page) => {
 };
 
 test('a phone is proved with the code that it gets', { tag: '@everything' }, async ({ page }) => {
+  test.slow();
   const platform = new Platform(page);
   const dialog = page.getByRole('dialog', { name: 'SMS Verifizierung' });
   const phone = dialog.getByLabel('Mobiltelefonnummer');
   const digit = (place: number) => dialog.getByLabel(`Ziffer ${place} von 4`);
   const status = dialog.getByRole('status');
   const send = dialog.getByRole('button', { name: 'Code senden' });
+  await page.clock.install();
   await signIn(page);
   await page.goto('#/showcase/sms-verification');
   await page.getByRole('button', { name: 'Nummer ändern' }).click();
@@ -40,7 +42,19 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await expect(dialog.getByText('Gesendet an: +49 1512 3456789')).toBeVisible();
   await expect(digit(1)).toBeFocused();
   expect(await platform.requests('POST', 'phone/register')).toHaveLength(1);
-  await expect(dialog.getByRole('button', { name: /Code erneut senden \(\d+\)/ })).toBeDisabled();
+  const resend = dialog.getByRole('button', { name: 'Code erneut senden' });
+  await expect(resend).toHaveText(/\(\d+\)/);
+  await expect(resend).toBeDisabled();
+
+  // A code that nobody answers: a minute later there is another.
+  await platform.trouble({ path: 'phone/confirm', never: true, times: 1 });
+  await page.keyboard.type(await sentCode(page));
+  await expect(status).toHaveText('Code wird geprüft');
+  await page.clock.fastForward(60_000);
+  await resend.click();
+  await expect(status).toHaveText('');
+  await expect(resend).toBeDisabled();
+  await expect(digit(1)).toBeFocused();
 
   const code = await sentCode(page);
   const wrong = String((Number(code) + 1) % 10_000).padStart(4, '0');
