@@ -7,6 +7,7 @@ import type {
   FreeFloatingVehicle,
   VehicleType,
 } from '../../backend/vehicles/free-floating-vehicle';
+import { TextService } from '../../core/text/text.service';
 import { DialogService } from '../dialog.service';
 import { OpenDialog } from '../testing';
 import { MspVehicleDialogData, openMspVehicleDialog } from './open-msp-vehicle-dialog';
@@ -95,5 +96,15 @@ describe('sharing vehicle dialog', () => {
     const dialog = await open({ vehicle, title: 'Golf 7' });
     expect(dialog.text).toContain('1€ + 0,25€ / Min');
     expect(dialog.element.querySelector('h2')!.textContent).toBe(title);
+  });
+
+  it('names the price as the operator puts it for this provider', async () => {
+    const texts = TestBed.inject(TextService);
+    const getText = texts.getText.bind(texts) as (key: string, text: string) => string;
+    vi.spyOn(texts, 'getText').mockImplementation((key: string, text: string | null) =>
+      key.endsWith('_PRICE_TIER') ? 'Die erste Fahrt ist frei' : getText(key, text!),
+    );
+    const dialog = await open({ vehicle: vehicle('SCOOTER') });
+    expect(dialog.element.querySelector('.subtitle')!.textContent).toBe('Die erste Fahrt ist frei');
   });
 });

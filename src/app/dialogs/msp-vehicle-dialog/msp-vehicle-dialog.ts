@@ -33,8 +33,13 @@ export class MspVehicleDialogComponent {
   /** Who doesn't agree to the terms must be able to leave. */
   protected readonly showAbortButton = !!this.data.showAbortButton || !!this.termsOfUseUrl;
   protected readonly title = this.vehicleTitle(this.vehicle) ?? this.data.title;
-  /** The same words as beside the vehicle before. */
-  protected readonly price = this.vehicle && inject(PricingPipe).transform(this.vehicle);
+  /** In the operator's words for this provider; without them in those beside the vehicle before. */
+  protected readonly price =
+    this.vehicle &&
+    this.text.transform(
+      `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PRICE_${this.vehicle.providerName.toUpperCase()}`,
+      inject(PricingPipe).transform(this.vehicle),
+    );
 
   protected readonly policyChecked = signal(!this.termsOfUseUrl);
   protected readonly validDriverLicenseChecked = signal(!this.asksForLicense);
