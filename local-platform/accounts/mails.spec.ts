@@ -29,6 +29,10 @@ describe('links in mails', () => {
     const signIn = () => login('Winter25', undefined, EVA);
     expect((await signIn()).body.errorMessageKey).toBe('USER_NOT_ACTIVE');
 
+    const old = tokenOf(await mail());
+    await wait(8);
+    expect(await send('registration/complete', { token: old })).toBe(400);
+    expect(await send('registration/register', request)).toBe(200);
     const token = tokenOf(await mail());
     expect(await send('registration/complete', { token })).toBe(200);
     expect(await send('registration/complete', { token })).toBe(400);

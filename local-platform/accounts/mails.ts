@@ -55,16 +55,18 @@ export function sendMail(state: PlatformState, letter: Letter, to: string): void
   mailsOf(state).unshift({ letter, to, token: randomUUID(), sent: state.now(), used: false });
 }
 
+/** Those whose link still does something. */
+export function openMails(state: PlatformState, ...letters: Letter[]): Mail[] {
+  const now = state.now().getTime();
+  return mailsOf(state).filter(
+    ({ letter, sent, used }) =>
+      letters.includes(letter) && !used && sent.getTime() + LETTERS[letter].lifetime > now,
+  );
+}
+
 /** The mail of which a link's token comes. */
 export function mailWith(state: PlatformState, token: unknown, ...letters: Letter[]): Mail {
-  const now = state.now().getTime();
-  const mail = mailsOf(state).find(
-    (one) =>
-      one.token === token &&
-      letters.includes(one.letter) &&
-      !one.used &&
-      one.sent.getTime() + LETTERS[one.letter].lifetime > now,
-  );
+  const mail = openMails(state, ...letters).find((one) => one.token === token);
   // Never 401: the app would take that for the end of somebody's session.
   if (!mail) throw invalid('This link has been used, is too old, or was never sent');
   return mail;

@@ -1,7 +1,7 @@
 import type { RegistrationRequest } from '../../src/app/backend/registration/registration-request';
 import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
 import { accountsOf, newcomer } from './accounts.ts';
-import { mailWith, sendMail } from './mails.ts';
+import { mailWith, openMails, sendMail } from './mails.ts';
 
 const FIELDS: Readonly<Record<keyof RegistrationRequest, true>> = {
   birthDate: true,
@@ -37,8 +37,11 @@ function register({ state, body }: Call): void {
 
   const accounts = accountsOf(state);
   const username = email.toLowerCase();
-  if (accounts.some((account) => account.username === username)) {
-    throw new Refusal(409, 'USER_ALREADY_REGISTERED');
+  const former = accounts.findIndex((account) => account.username === username);
+  if (former >= 0) {
+    const isAwaited = openMails(state, 'registration').some(({ to }) => to === username);
+    if (accounts[former].active || isAwaited) throw new Refusal(409, 'USER_ALREADY_REGISTERED');
+    accounts.splice(former, 1); // never confirmed in time
   }
   accounts.push(newcomer(Math.max(...accounts.map(({ userId }) => userId)) + 1, request));
   sendMail(state, 'registration', username);
