@@ -44,7 +44,7 @@ test(
     await expect(page).toHaveURL(/#\/login$/);
 
     await fillInLogin(page, EVA, 'Winter25');
-    await page.getByRole('dialog', { name: 'Account gesperrt' }).getByRole('button').click();
+    await page.getByRole('dialog', { name: 'Account nicht aktiv' }).getByRole('button').click();
     await page.goto('/platform/mailbox');
     await page.getByRole('link', { name: 'Zur App' }).first().click();
     await expect(page.getByText('E-Mail-Adresse bestätigt!')).toBeVisible();
@@ -92,6 +92,21 @@ test('who goes on too early is led to what is missing', async ({ page }) => {
   await expect(page.getByRole('checkbox', { name: /Nutzungsbedingungen/ })).toBeFocused();
   await page.getByRole('button', { name: 'Zurück' }).click();
   await expect(page.getByLabel('E-Mail')).toHaveValue(EVA);
+});
+
+test('a slip in the address is shown before anybody waits for a mail', async ({ page }) => {
+  const platform = new Platform(page);
+  const address = page.locator('input[type=email]');
+  await page.goto('#/login');
+  await address.fill('jana.lindemann@beispiel,de');
+  await page.locator('input[type=password]').fill(PASSWORD);
+  await page.keyboard.press('Enter');
+  await expect(address).toBeFocused();
+  await page.getByRole('link', { name: 'Passwort vergessen?' }).click();
+  await page.getByRole('button', { name: 'Passwort ändern' }).click({ force: true });
+  await expect(address).toBeFocused();
+  expect(await platform.requests('POST', '/rest/auth')).toEqual([]);
+  expect(await platform.requests('POST', 'logincredentials')).toEqual([]);
 });
 
 test('two taps on "Registrieren" are one registration', async ({ page }) => {
@@ -145,6 +160,17 @@ test.describe('a link in a mail', () => {
     await expect(page).toHaveURL(/#\/home/);
   });
 
+  test('says what the new password still needs, and can be left', async ({ page }) => {
+    await page.goto(await new Platform(page).mailedLink(OTTO));
+    const password = page.getByLabel('Neues Passwort', { exact: true });
+    await password.fill('sommer');
+    await page.getByRole('button', { name: 'Passwort ändern' }).click({ force: true });
+    await expect(password).toBeFocused();
+    await expect(password).toHaveAccessibleDescription(/Mindestens eine Ziffer/);
+    await page.getByRole('button', { name: 'Zurück' }).click();
+    await expect(page).toHaveURL(/#\/home/);
+  });
+
   test('gives a new password to nobody who opens it too late', async ({ page }) => {
     const platform = new Platform(page);
     await page.goto(`#/forgotpassword?email=${JANA}`);
@@ -164,7 +190,8 @@ test.describe('a link in a mail', () => {
   }) => {
     const platform = new Platform(page);
     await signIn(page);
-    await page.goto('#/forgotpassword');
+    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Passwort ändern' }).click();
     await expect(page.getByLabel('Benutzername')).toHaveValue(JANA);
     await page.getByRole('button', { name: 'Passwort ändern' }).click();
     await expect(page.getByText('Anfrage zur Passwortänderung wurde versandt')).toBeVisible();

@@ -19,6 +19,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
+import { answerInTime } from '../../core/http/no-answer';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextService } from '../../core/text/text.service';
 import { AppSession, Avatar, CustomerType, isAppSession, LoginData } from './app-session';
@@ -120,7 +121,7 @@ export class AuthService {
   loginWithLoginData$(login: LoginData): Observable<AppSession> {
     const { customerType, password, tenant, username } = login;
     const body = { customerType, password, tenant, username: username.trim() };
-    return this.signIn(this.api.post<unknown>(address`auth`, body));
+    return this.signIn(this.api.post<unknown>(address`auth`, body).pipe(answerInTime()));
   }
 
   /** Signs the current account out, whatever the platform says to it. */

@@ -3,7 +3,7 @@ import { catchError, defer, EMPTY, finalize, Observable, switchMap, tap, throwEr
 
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime } from '../../core/http/no-answer';
+import { isMailAddress } from '../../core/formats/mail-address';
 import { TextPipe } from '../../core/text/text.pipe';
 import { AppSession, CustomerType } from './app-session';
 import { AuthService } from './auth.service';
@@ -30,7 +30,7 @@ export class LoginAttempt {
   private unlocking = false;
   readonly processing = this.running.asReadonly();
   readonly canLogin = computed(
-    () => !this.running() && /^[^\s@]+@[^\s@]+$/.test(this.username().trim()) && !!this.password(),
+    () => !this.running() && isMailAddress(this.username().trim()) && !!this.password(),
   );
 
   /**
@@ -87,7 +87,6 @@ export class LoginAttempt {
         ...(this.customerType && { customerType: this.customerType }),
       };
       return this.auth.loginWithLoginData$(login).pipe(
-        answerInTime(),
         tap({ error: (error: unknown) => this.tell(error) }),
         finalize(() => this.running.set(false)),
       );

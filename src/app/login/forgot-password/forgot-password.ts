@@ -44,7 +44,10 @@ export default class ForgotPasswordComponent {
     const nav = inject(NavService);
     nav.setHeaderStyleTheme('tenant-color');
     nav.hideBottomNavBar();
-    effect(() => nav.setPageTitle(this.title()));
+    effect(() => {
+      nav.setPageTitle(this.title());
+      nav.setShowBackButton(!!this.link()); // the request has a button of its own for it
+    });
 
     merge(this.auth.getLoginEmitter$(), this.auth.getAppSessionChangedEmitter$())
       .pipe(takeUntilDestroyed())

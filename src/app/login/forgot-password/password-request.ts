@@ -14,6 +14,7 @@ import { finalize } from 'rxjs';
 
 import { PasswordService } from '../../backend/registration/password.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { isMailAddress } from '../../core/formats/mail-address';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
@@ -27,6 +28,9 @@ import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
     :host {
       display: block;
       padding-block-start: 16px;
+    }
+    .section-title {
+      margin-block-end: 16px;
     }
     .buttons {
       margin-block-start: 24px;
@@ -44,9 +48,7 @@ export class PasswordRequest {
   /** The mail has been ordered. */
   readonly passwordChanged = model.required<boolean>();
   protected readonly processing = signal(false);
-  protected readonly canSend = computed(
-    () => !this.processing() && /^[^\s@]+@[^\s@]+$/.test(this.username()),
-  );
+  protected readonly canSend = computed(() => !this.processing() && isMailAddress(this.username()));
   private readonly notice = viewChild<ElementRef<HTMLElement>>('notice');
 
   constructor() {

@@ -34,7 +34,7 @@ export class PasswordHintComponent {
   private readonly text = inject(TextPipe);
 
   readonly password = input('');
-  protected readonly showHints = signal(false);
+  readonly showHints = signal(false);
   protected readonly helpIcon = helpIcon;
 
   protected readonly rules = computed((): readonly PasswordRule[] => {
