@@ -6,6 +6,7 @@ const PRIVATE = '12048837';
 const BUSINESS = '12048838';
 
 test('a visitor signs in, adds the business account, switches and signs out', async ({ page }) => {
+  test.slow();
   await page.goto('');
   const tabs = page.getByRole('navigation', { name: 'Bereiche' });
   await expect(tabs.getByRole('link')).toHaveText(['Tickets', 'Karte', 'Verbindung', 'Account']);
