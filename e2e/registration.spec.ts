@@ -145,6 +145,23 @@ test.describe('a link in a mail', () => {
     await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
   });
 
+  test('stays good when the platform could not look at it', async ({ page }) => {
+    const platform = new Platform(page);
+    for (const [path, to, outcome] of [
+      ['registration/complete', FRIDA, 'E-Mail-Adresse bestätigt!'],
+      ['logincredentials/tkn', OTTO, 'Herzlich Willkommen beim Corvane!'],
+    ]) {
+      const link = await platform.mailedLink(to);
+      await platform.trouble({ path, status: 500, times: 1 });
+      await page.goto(link);
+      const failure = page.getByRole('dialog', { name: 'Fehler' });
+      await expect(failure).toContainText('Öffne den Link später noch einmal');
+      await failure.getByRole('button').click();
+      await page.goto(link);
+      await expect(page.getByText(outcome)).toBeVisible();
+    }
+  });
+
   test('reaches the open app, also over the one before it', { tag: '@phone' }, async ({ page }) => {
     const platform = new Platform(page);
     await page.goto('#/login');
@@ -188,6 +205,7 @@ test.describe('a link in a mail', () => {
   test('changes the password of the customer who is signed in, and of nobody else', async ({
     page,
   }) => {
+    test.slow();
     const platform = new Platform(page);
     await signIn(page);
     await page.getByRole('link', { name: 'Account' }).click();

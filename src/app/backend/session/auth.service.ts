@@ -19,7 +19,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { answerInTime } from '../../core/http/no-answer';
+import { answerInTime, isRefusal } from '../../core/http/no-answer';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextService } from '../../core/text/text.service';
 import { AppSession, Avatar, CustomerType, isAppSession, LoginData } from './app-session';
@@ -147,9 +147,7 @@ export class AuthService {
     this.api
       .get<unknown>(address`auth`)
       .pipe(
-        catchError(({ status }: { status?: number }) =>
-          status && status >= 400 && status < 500 ? of(null) : EMPTY,
-        ),
+        catchError((error: unknown) => (isRefusal(error) ? of(null) : EMPTY)),
         takeUntil(this.login$),
         this.scope.own(),
       )

@@ -1,4 +1,5 @@
 import { backendErrorBody } from '../../core/errors/backend-error-body';
+import { isRefusal } from '../../core/http/no-answer';
 import { CustomerType } from './app-session';
 
 interface Words {
@@ -88,6 +89,5 @@ export function loginMessage(error: unknown, added: CustomerType | null): LoginM
   if (key === 'USER_LOGIN_RATE_EXCEEDED') return TOO_MANY_TRIES;
   if (key === 'USER_NOT_ACTIVE') return NOT_ACTIVE;
   if (key === 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE' && added) return OTHER_TYPE[added];
-  const { status = 0 } = error as { status?: number };
-  return status >= 400 && status < 500 ? WRONG_DATA : NO_ANSWER;
+  return isRefusal(error) ? WRONG_DATA : NO_ANSWER;
 }

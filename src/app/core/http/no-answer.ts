@@ -1,7 +1,8 @@
 import { MonoTypeOperatorFunction, timeout, TimeoutError } from 'rxjs';
 
-// 0: the browser, -1 and -4: the shell's native requests, 504: the service worker without network.
-const NO_ANSWER = [0, -1, -4, 504];
+// 0: the browser, -1 and -4: the shell's native requests, 502: a gateway that lost the platform,
+// 504: the same, and the service worker without network.
+const NO_ANSWER = [0, -1, -4, 502, 504];
 
 /**
  * Whether a failed request got no answer at all. The platform may still have done what was asked,
@@ -11,6 +12,12 @@ export function isNoAnswer(error: unknown): boolean {
   if (error instanceof TimeoutError) return true;
   const status = (error as { status?: unknown } | null)?.status;
   return typeof status === 'number' && NO_ANSWER.includes(status);
+}
+
+/** Whether the platform has looked at what was sent, and says no. Its own faults say nothing about that. */
+export function isRefusal(error: unknown): boolean {
+  const { status = 0 } = (error ?? {}) as { status?: number };
+  return status >= 400 && status < 500;
 }
 
 const PATIENCE = 30_000;

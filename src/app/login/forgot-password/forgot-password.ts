@@ -6,7 +6,7 @@ import { catchError, EMPTY, finalize, merge, Observable, switchMap, take, tap } 
 import { PasswordService } from '../../backend/registration/password.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isNoAnswer } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/no-answer';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { NewPassword, PasswordLink } from './new-password';
@@ -98,12 +98,12 @@ export default class ForgotPasswordComponent {
   }
 
   private tellInvalidLink(error: unknown): void {
-    const text = isNoAnswer(error)
-      ? this.text.transform(
+    const text = isRefusal(error)
+      ? this.text.transform('FORGOT_PWD_INVALID_LINK_MESSAGE', 'Der Link ist ungültig')
+      : this.text.transform(
           'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
           'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
-        )
-      : this.text.transform('FORGOT_PWD_INVALID_LINK_MESSAGE', 'Der Link ist ungültig');
+        );
     this.failure.tell(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }
 }

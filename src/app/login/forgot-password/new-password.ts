@@ -17,10 +17,10 @@ import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isNoAnswer } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { PasswordHintComponent } from '../password/password-hint';
+import { PasswordHintComponent, WANTED } from '../password/password-hint';
 
 /** What the link of a mail says. */
 export interface PasswordLink {
@@ -76,8 +76,7 @@ export class NewPassword {
   private readonly isGood = computed(() => {
     const password = this.newPassword();
     const hasLength = password.length >= 6 && password.length <= 20;
-    const wanted = [/[0-9]/, /[a-z]/, /[A-Z!@#$%*\-|<>?{}[\]()~+=_/]/];
-    return hasLength && wanted.every((characters) => characters.test(password));
+    return hasLength && Object.values(WANTED).every((characters) => characters.test(password));
   });
   private readonly isRepeated = computed(() => this.newPassword() === this.newPasswordRepeat());
   protected readonly canConfirm = computed(
@@ -146,14 +145,14 @@ export class NewPassword {
   }
 
   private tellFailure(error: unknown): void {
-    const text = isNoAnswer(error)
+    const text = isRefusal(error)
       ? this.text.transform(
-          'FORGOT_PWD_NO_ANSWER_ERROR_MESSAGE',
-          'Die Plattform antwortet nicht. Vielleicht ist Dein neues Passwort trotzdem gespeichert: Probiere es beim Anmelden aus.',
-        )
-      : this.text.transform(
           'FORGOT_PWD_CONFIRM_PWD_ERROR_MESSAGE',
           'Dein Passwort konnte nicht geändert werden! Bitte überprüfe das eingegebene Passwort.',
+        )
+      : this.text.transform(
+          'FORGOT_PWD_NO_ANSWER_ERROR_MESSAGE',
+          'Die Plattform antwortet nicht. Vielleicht ist Dein neues Passwort trotzdem gespeichert: Probiere es beim Anmelden aus.',
         );
     this.failure.tell(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }

@@ -9,7 +9,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { LoginAttempt } from '../../backend/session/login-attempt';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isNoAnswer } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -136,14 +136,14 @@ export default class LoginComponent {
         this.validatingToken.set(false);
         this.logger.reportToBackend(error, 'LoginComponent.validateEmailToken');
         const title = this.text.transform('LOGIN_ERROR_HEADER', 'Fehler');
-        const text = isNoAnswer(error)
+        const text = isRefusal(error)
           ? this.text.transform(
-              'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
-              'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
-            )
-          : this.text.transform(
               'LOGIN_MAIL_LINK_INVALID_ERROR_MESSAGE',
               'Der Link ist ungültig oder abgelaufen. Versuche Dich neu zu registrieren.',
+            )
+          : this.text.transform(
+              'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
+              'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
             );
         this.failure.tell(error, title, text);
       },

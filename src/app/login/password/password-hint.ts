@@ -5,6 +5,13 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { PasswordRule, PasswordRules } from './password-rules';
 
+/** What the new password of a customer has to have. */
+export const WANTED = {
+  digit: /[0-9]/,
+  small: /[a-z]/,
+  capitalOrSpecial: /[A-Z!@#$%*\-|<>?{}[\]()~+=_/]/,
+};
+
 /** What a password may be made of, for those who want to know, and what the one given has of it. */
 @Component({
   selector: 'app-password-hint',
@@ -61,18 +68,18 @@ export class PasswordHintComponent {
       },
       {
         text: say('PWD_VALID_CHARS_MIN_ONE_NUMBER', 'Mindestens eine Ziffer'),
-        isMet: fits(/[0-9]/),
+        isMet: fits(WANTED.digit),
       },
       {
         text: say(
           'PWD_VALID_CHARS_MIN_ONE_SPECIAL_BIG',
           'Mindestens ein Großbuchstabe oder ein Sonderzeichen',
         ),
-        isMet: fits(/[A-Z!@#$%*\-|<>?{}[\]()~+=_/]/),
+        isMet: fits(WANTED.capitalOrSpecial),
       },
       {
         text: say('PWD_VALID_CHARS_MIN_ONE_SPECIAL_SMALL', 'Mindestens ein Kleinbuchstabe'),
-        isMet: fits(/[a-z]/),
+        isMet: fits(WANTED.small),
       },
     ];
   });
