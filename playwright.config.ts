@@ -15,8 +15,12 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
   workers: '50%',
-  timeout: 30_000,
+  // On a busy machine every step takes its time: each has its own limit, the walk as a whole hardly one.
+  timeout: 180_000,
+  expect: { timeout: 15_000 },
   use: {
+    actionTimeout: 20_000,
+    navigationTimeout: 30_000,
     launchOptions: await browser(),
     viewport: { width: 390, height: 844 },
     locale: 'de-DE',

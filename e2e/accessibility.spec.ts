@@ -1,6 +1,6 @@
-import { AxeBuilder } from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { faults } from './support/accessibility';
 import { signIn } from './support/customer';
 import { expect, test } from './support/test';
 
@@ -44,10 +44,7 @@ for (const [name, open] of Object.entries(SCREENS)) {
         await open(page);
         await page.setViewportSize(viewport);
         await expect(page.locator('h1')).toBeAttached();
-        const { violations } = await new AxeBuilder({ page }).analyze();
-        expect(
-          violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`),
-        ).toEqual([]);
+        expect(await faults(page)).toEqual([]);
       },
     );
   }

@@ -1,5 +1,4 @@
-import { AxeBuilder } from '@axe-core/playwright';
-
+import { faults } from './support/accessibility';
 import { signIn } from './support/customer';
 import { expect, test } from './support/test';
 
@@ -9,7 +8,6 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
   test('have no fault that a machine finds, and stay open beside their buttons', async ({
     page,
   }) => {
-    test.slow();
     // Half faded in, words have less contrast.
     await page.emulateMedia({ reducedMotion: 'reduce' });
     await signIn(page);
@@ -24,8 +22,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
         await page.mouse.click(5, 5);
         await page.keyboard.press('Escape');
         await expect(dialog).toBeVisible();
-        const { violations } = await new AxeBuilder({ page }).include('[role=dialog]').analyze();
-        expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0].html}`)).toEqual([]);
+        expect(await faults(page, '[role=dialog]')).toEqual([]);
         const hidden = await dialog.evaluate((element) => {
           document.documentElement.style.fontSize = '200%';
           return element.scrollWidth - element.clientWidth;

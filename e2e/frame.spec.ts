@@ -1,13 +1,8 @@
-import { AxeBuilder } from '@axe-core/playwright';
-
+import { faults } from './support/accessibility';
 import { fillInLogin, JANA, signIn } from './support/customer';
+import { Finger } from './support/finger';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
-
-interface Point {
-  x: number;
-  y: number;
-}
 
 test('the arrow leads one page up, and never in circles', async ({ page }) => {
   await page.goto('#/home');
@@ -43,21 +38,14 @@ test.describe('a swipe to the right', () => {
   test.use({ hasTouch: true });
 
   test('leads from a page of the account to the one above it', async ({ page }) => {
-    const devtools = await page.context().newCDPSession(page);
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
-      devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
-    const swipe = async () => {
-      await touch('touchStart', { x: 60, y: 300 });
-      for (const x of [120, 180, 240]) await touch('touchMove', { x, y: 310 });
-      await touch('touchEnd');
-    };
+    const finger = await Finger.on(page);
     await page.goto('#/about');
     const messages = page.waitForResponse(/utils\/message/); // comes when the frame is whole
     await page.reload();
     await messages;
-    await swipe();
+    await finger.swipeRight();
     await expect(page).toHaveURL(/#\/public-account/);
-    await swipe();
+    await finger.swipeRight();
     await expect(page).toHaveURL(/#\/public-account/);
   });
 });
@@ -65,12 +53,7 @@ test.describe('a swipe to the right', () => {
 test('a page that lets one wait says so', async ({ page }) => {
   await page.goto('#/home');
   await expect(page.locator('h1')).toBeAttached();
-  let arrive = () => {};
-  const held = new Promise<void>((resolve) => (arrive = resolve));
-  await page.route('**/*.js', async (route) => {
-    await held;
-    await route.continue();
-  });
+  const arrive = await new Platform(page).hold('**/*.js');
   await page.getByRole('link', { name: 'Account' }).click();
   await expect(page.locator('.progress')).toBeVisible();
   arrive();
@@ -92,8 +75,7 @@ test.describe('on a wide screen', { tag: '@web' }, () => {
     await menu.getByRole('button', { name: JANA }).click();
     await expect(page.getByText('Zum Privatkonto gewechselt')).toBeVisible();
     await expect(coupons).toBeVisible();
-    const { violations } = await new AxeBuilder({ page }).include('app-side-menu').analyze();
-    expect(violations).toEqual([]);
+    expect(await faults(page, 'app-side-menu')).toEqual([]);
 
     for (const left of [JANA, 'Anmelden & Registrieren']) {
       await menu.getByRole('button', { name: 'Abmelden' }).click();
@@ -118,8 +100,7 @@ test.describe('a message of the operator', { tag: '@web' }, () => {
     const line = page.getByRole('button', { name: 'Linie 5: Umleitung über Nordufer' });
     await expect(line).toBeVisible();
     await expect(popup).toBeHidden();
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations).toEqual([]);
+    expect(await faults(page)).toEqual([]);
     await line.click();
     await expect(popup).toBeVisible();
   });

@@ -50,7 +50,7 @@ test('what can not be loaded says so, and comes at the next tap', async ({ page 
   await expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
 
   await page.route('**/*.js', (route) => route.abort());
-  await expect(notice).toBeHidden({ timeout: 10_000 });
+  await expect(notice).toBeHidden();
   await page.getByRole('button', { name: 'Abmelden' }).click();
   await expect(notice).toBeVisible();
   await page.unroute('**/*.js');

@@ -35,7 +35,6 @@ test(
   'a visitor registers, follows the mail, signs in, forgets the password and sets a new one',
   { tag: '@web' },
   async ({ page }) => {
-    test.slow();
     await page.goto('#/public-account');
     await page.getByRole('button', { name: 'Registrieren' }).click();
     await (await fillInRegistration(page)).click();

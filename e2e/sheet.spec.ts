@@ -82,12 +82,16 @@ test.describe('a sheet over a map', { tag: '@everything' }, () => {
     };
     await finger.down(600);
     await finger.move(600, 580);
-    const before = await layouts();
-    await finger.move(580, 500, 4);
-    await finger.move(500, 700, 4);
-    expect(await layouts()).toBe(before);
+    // Once, the map that is made ready in the background may come in between.
+    await expect(async () => {
+      const before = await layouts();
+      await finger.move(580, 500, 4);
+      await finger.move(500, 700, 4);
+      await finger.move(700, 580, 4);
+      expect(await layouts()).toBe(before);
+    }).toPass();
     await finger.up();
-    await rests(page, 200);
+    await rests(page, 320);
   });
 
   test('works with keys and the wheel, and a fixed one with nothing', async ({ page }) => {

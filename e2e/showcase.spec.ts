@@ -1,12 +1,10 @@
-import { AxeBuilder } from '@axe-core/playwright';
-
+import { faults } from './support/accessibility';
 import { expect, test } from './support/test';
 
 test(
   'every control can be reached by all and fits large text',
   { tag: '@everything' },
   async ({ page }) => {
-    test.slow();
     await page.goto('#/showcase');
     const entries = page.locator('.rows a');
     await expect(entries.first()).toBeVisible();
@@ -19,13 +17,7 @@ test(
         .toBe(1);
       await expect.poll(headings).toHaveLength(1);
       [former] = await headings();
-      const { violations } = await new AxeBuilder({ page }).analyze();
-      expect
-        .soft(
-          violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`),
-          name,
-        )
-        .toEqual([]);
+      expect.soft(await faults(page), name).toEqual([]);
 
       const hidden = await page.evaluate(() => {
         document.documentElement.style.fontSize = '200%';

@@ -34,11 +34,12 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await expect(status).toHaveText('Unbekannter Fehler');
 
   // Two taps and another number meanwhile: the first one gets the only code.
-  await platform.trouble({ path: 'phone/register', delay: 2_000, times: 1 });
+  const answer = await platform.hold('**/phone/register*');
   await send.dblclick();
   await expect(status).toHaveText('Einen Moment bitte');
   await phone.fill('0160 1234567');
   await send.click();
+  answer();
   await expect(dialog.getByText('Gesendet an: +49 1512 3456789')).toBeVisible();
   await expect(digit(1)).toBeFocused();
   expect(await platform.requests('POST', 'phone/register')).toHaveLength(1);

@@ -16,10 +16,11 @@ test.describe('in another language', () => {
     page,
   }) => {
     const platform = new Platform(page);
-    await platform.trouble({ path: '/lang/en', delay: 1_500 });
+    const answer = await platform.hold('**/lang/en');
     await page.goto('#/public-account');
     const signIn = page.getByRole('link', { name: 'Sign in' });
     await expect(page.getByRole('link', { name: 'Anmelden' })).toBeVisible();
+    answer();
     await expect(signIn).toBeVisible();
     await expect(page).toHaveTitle('Pendo - Sign in or register');
     await expect(page.locator('html')).toHaveAttribute('lang', 'en');

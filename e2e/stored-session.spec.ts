@@ -25,7 +25,7 @@ test.describe('somebody whose stored session', () => {
       { tag: '@phone' },
       async ({ page }) => {
         await page.goto(`?shell=${JSON.stringify({ database })}#/account`);
-        await expect(page).toHaveURL(/#\/public-account/, { timeout: 10_000 });
+        await expect(page).toHaveURL(/#\/public-account/);
         await signIn(page);
         await page.getByRole('link', { name: 'Account' }).click();
         await expect(page.getByText('12048837')).toBeVisible();

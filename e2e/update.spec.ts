@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 
 import { freePort } from '../tools/run';
-import { routes } from '../local-platform/routes';
+import { configRoutes } from '../local-platform/config/config';
 import { createPlatform } from '../local-platform/server/server';
 import { expect, test } from './support/test';
 
@@ -25,7 +25,8 @@ test(
     const site = testInfo.outputPath('site');
     cpSync('dist/web', site, { recursive: true });
     const port = await freePort();
-    const server = createPlatform(routes, { '/': site }).listen(port, '127.0.0.1');
+    // Without its town, whose making would keep the first answers waiting.
+    const server = createPlatform(configRoutes, { '/': site }).listen(port, '127.0.0.1');
     try {
       // The first page's own look for news must be over, or it would be the one that finds them.
       await page.addInitScript(() => {

@@ -19,6 +19,23 @@ export class Finger {
     await this.up();
   }
 
+  /** As quick as a person's, however long the browser takes to hear of it. */
+  async swipeRight(): Promise<void> {
+    const begin = Date.now() / 1_000;
+    for (const [step, x] of [60, 120, 180, 240].entries()) {
+      await this.devtools.send('Input.dispatchTouchEvent', {
+        type: step ? 'touchMove' : 'touchStart',
+        touchPoints: [{ x, y: 300 }],
+        timestamp: begin + step / 50,
+      });
+    }
+    await this.devtools.send('Input.dispatchTouchEvent', {
+      type: 'touchEnd',
+      touchPoints: [],
+      timestamp: begin + 0.1,
+    });
+  }
+
   down(y: number): Promise<void> {
     return this.send('touchStart', y);
   }

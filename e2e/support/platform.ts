@@ -15,6 +15,17 @@ export class Platform {
     return this.call('POST', 'troubles', trouble);
   }
 
+  /** Lets the app wait for what fits `url` until the walk calls the answer: no machine is too slow for it. */
+  async hold(url: string): Promise<() => void> {
+    let release = () => {};
+    const released = new Promise<void>((resolve) => (release = resolve));
+    await this.page.route(url, async (route) => {
+      await released;
+      await route.continue();
+    });
+    return release;
+  }
+
   endTroubles(): Promise<void> {
     return this.call('DELETE', 'troubles');
   }
