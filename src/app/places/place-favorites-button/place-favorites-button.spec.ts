@@ -40,13 +40,13 @@ it('two hearts of one place agree, and an undo brings it back when its row has g
   expect(await other.does()).toBe(remove);
 });
 
-it('asks for a title where the home screen has its modes, and adds nothing without an answer', async () => {
+it('asks for a title where the home screen has its modes, also to undo, and adds nothing without an answer', async () => {
   useBackend();
   useConfig({ HAS_ZEN_HOME: true });
   const success = vi.spyOn(TestBed.inject(RatingService), 'incrementUserActionsCounter');
   const market = heart(MARKET);
-  const answer = async (button: string) => {
-    await market.tap();
+  const answer = async (button: string, ask: () => unknown = market.tap) => {
+    await ask();
     const find = () =>
       [...document.querySelectorAll<HTMLElement>('app-favorite-add-dialog button')].find(
         ({ ariaLabel, textContent }) => (ariaLabel ?? textContent).trim() === button,
@@ -61,5 +61,9 @@ it('asks for a title where the home screen has its modes, and adds nothing witho
   await answer('Ohne Titel Speichern');
   expect(await market.does()).toBe('Von Favoriten entfernen');
   expect(success).toHaveBeenCalledOnce();
+
+  await market.tap();
+  await answer('Ohne Titel Speichern', () => TestBed.inject(SnackbarService).shown()!.ref.act());
+  expect(await market.does()).toBe('Von Favoriten entfernen');
   TestBed.inject(Dialog).closeAll();
 });

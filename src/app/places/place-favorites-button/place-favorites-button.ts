@@ -74,9 +74,12 @@ export class PlaceFavoritesButtonComponent {
     // The button stays enabled for the browser: a disabled one would lose the focus.
     if (this.processing()) return;
     const place = this.place()!;
-    const favorite = this.favorite();
-    if (favorite) this.remove(place, favorite.title);
-    else if (AppConfig.HAS_ZEN_HOME) this.addWithTitle(place);
+    if (this.favorite()) this.remove(place);
+    else this.addToFavorites(place);
+  }
+
+  private addToFavorites(place: Place): void {
+    if (AppConfig.HAS_ZEN_HOME) this.addWithTitle(place);
     else this.add(place);
   }
 
@@ -93,7 +96,7 @@ export class PlaceFavoritesButtonComponent {
     });
   }
 
-  private remove(place: Place, title?: string): void {
+  private remove(place: Place): void {
     this.run(this.favorites.removePlace(place), 'removeFromServer', () => {
       this.tell(this.favoriteRemoved, place);
       this.snackbar
@@ -102,7 +105,7 @@ export class PlaceFavoritesButtonComponent {
           this.text.transform('PLACE_FAVORITE_DELETE_UNDO', 'Rückgängig machen'),
         )
         .onAction()
-        .subscribe(() => this.add(place, title));
+        .subscribe(() => this.addToFavorites(place));
     });
   }
 
