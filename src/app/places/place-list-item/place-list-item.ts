@@ -48,7 +48,7 @@ import { placeIcons } from './place-icons';
         <button
           type="button"
           class="icon-button secondary"
-          [disabled]="searching()"
+          [attr.aria-disabled]="searching()"
           [attr.aria-label]="
             'SR_SET_DESTINATION_AND_SWITCH_TO_NAVIGATION'
               | text: 'Als Zielort in der Verbindungssuche festlegen'
@@ -122,6 +122,7 @@ export class PlaceListItem {
 
   /** From where the passenger is, or from the middle of the town. */
   protected searchJourneyToThisPlace(): void {
+    if (this.searching()) return;
     const place = this.place();
     const { lat, lng } = this.position() ?? {};
     const from =

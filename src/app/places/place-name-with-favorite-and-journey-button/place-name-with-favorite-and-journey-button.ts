@@ -1,8 +1,9 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import directionsIcon from '@material-symbols/svg-400/outlined/directions-fill.svg';
-import { finalize, Observable, of } from 'rxjs';
+import { finalize } from 'rxjs';
 
+import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import { LoggerService } from '../../core/log/logger.service';
@@ -58,6 +59,7 @@ export class PlaceNameWithFavoriteAndJourneyButtonComponent {
   private readonly journeys = inject(JourneyDataService);
   private readonly logger = inject(LoggerService);
   private readonly places = inject(PlaceService);
+  private readonly request = inject(JourneyRequestService);
 
   readonly focusMode = input(true);
   readonly place = input.required<Place>();
@@ -76,24 +78,26 @@ export class PlaceNameWithFavoriteAndJourneyButtonComponent {
   protected searchJourneyToThisPlace(): void {
     if (this.searching()) return;
     const [place, position] = [this.place(), this.userPosition()];
-    this.searching.set(true);
     // Without a position there is nothing to look up: the search page asks for the start.
-    const start$: Observable<Place | null> = position
-      ? this.places.getPlaceForPosition(position)
-      : of(null);
-    start$
+    if (!position) return this.journeys.openSearch(null, place);
+    this.searching.set(true);
+    this.places
+      .getPlaceForPosition(position)
       .pipe(
         takeUntilDestroyed(this.destroyRef),
         finalize(() => this.searching.set(false)),
       )
       .subscribe({
-        next: (start) => this.journeys.searchNow(start, place, false),
+        next: (start) => {
+          this.request.setRequestSource('LOCATION_SEARCH');
+          this.journeys.searchNow(start, place, false);
+        },
         error: (error: unknown) => {
           this.logger.reportToBackend(
             error,
             'PlaceNameWithFavoriteAndJourneyButtonComponent.searchJourneyToThisPlace',
           );
-          this.journeys.searchNow(null, place, false);
+          this.journeys.openSearch(null, place);
         },
       });
   }
