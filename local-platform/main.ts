@@ -3,7 +3,8 @@ import { parseArgs } from 'node:util';
 
 import { routes } from './routes.ts';
 import { createPlatform } from './server/server.ts';
-import { morlen } from './town/index.ts';
+import { searchIndex } from './world/search.ts';
+import { wayBetween } from './world/ways.ts';
 
 process.env['TZ'] = 'Europe/Berlin'; // the town's timetable is in its own time
 
@@ -23,4 +24,6 @@ const sites = {
 };
 createPlatform(routes, sites).listen(Number(values.port), '127.0.0.1');
 
-morlen(); // building the town takes a moment: not on somebody's first request
+// Making the town with its places and ways takes a moment: not on somebody's first request.
+searchIndex();
+wayBetween([0, 0], [0, 0]);

@@ -146,7 +146,8 @@ function search(request: Call): { journeys: Journey[] } {
     time = next.departureTime! + MINUTE;
   }
   const journeys = found.slice(-MOST);
-  const start = journeys[0]?.departureTime ?? (until < Infinity ? until - 30 * MINUTE : begins);
+  // Who goes by himself need not wait for the first tram.
+  const start = until < Infinity ? (journeys[0]?.departureTime ?? until - 30 * MINUTE) : begins;
   const far = distance(from.at, to.at);
   if (types.includes('BIKE_SHARING') && far > 700) {
     const bike = byBike(from, to, start);

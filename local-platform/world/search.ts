@@ -50,7 +50,7 @@ interface Index {
 
 let index: Index | null = null;
 
-function indexed(): Index {
+export function searchIndex(): Index {
   if (index) return index;
   const { places, addresses, streets } = spots();
   return (index = {
@@ -98,7 +98,7 @@ function search(call: Call): { dtos: Place[]; totalCount: number } {
   const typed = wordsOf(query.get('searchText') ?? '');
   if (!typed.length) return { dtos: [], totalCount: 0 };
 
-  const { places, houses, streets } = indexed();
+  const { places, houses, streets } = searchIndex();
   const everything = [...places, ...(typed.some(isNumber) ? houses : streets)];
   const wanted = listOf(call, 'placeTypes');
   const intent = INTENTS.get(query.get('searchIntent'));
