@@ -1,7 +1,16 @@
 import type { BookingMobilityType } from './booking';
 
+/** What a booking says about the payment provider's page, which some cards ask for. */
+export interface CardCheck {
+  /** From the first answer, when that page has been passed. */
+  readonly bookingId?: number | null;
+  readonly payment3dSecureState?: 'SUCCESSFUL' | null;
+  readonly payment3dSecureSuccessUrl?: string | null;
+  readonly payment3dSecureFailureUrl?: string | null;
+}
+
 /** Books a station's vehicle, or a bike that the platform itself books. Only what the case needs is set. */
-export interface SharingBookingRequest {
+export interface SharingBookingRequest extends CardCheck {
   readonly vehicleId?: string | null;
   readonly vehicleName?: string | null;
   readonly mobilityType?: BookingMobilityType | null;
@@ -10,11 +19,6 @@ export interface SharingBookingRequest {
   readonly fromPlace?: string | null;
   /** The customer's access PIN. */
   readonly cardPin?: string | null;
-  /** From the first answer, when the payment provider's page has been passed. */
-  readonly bookingId?: number | null;
-  readonly payment3dSecureState?: 'SUCCESSFUL' | null;
-  readonly payment3dSecureSuccessUrl?: string | null;
-  readonly payment3dSecureFailureUrl?: string | null;
   /** Kilometres. */
   readonly plannedDistance?: number | null;
   /** Epoch milliseconds, and the same as local times. */
@@ -43,4 +47,9 @@ export interface VehicleFeedback {
   readonly bookingId: number;
   readonly feedback: string;
   readonly cleanliness: 'DIRTY' | 'MODERATE' | 'CLEAN';
+}
+
+/** A picture for a feedback, as the platform keeps it. */
+export interface VehicleFeedbackImage {
+  readonly id?: number | null;
 }

@@ -10,9 +10,11 @@ import { AuthService } from '../session/auth.service';
 import type { Booking } from './booking';
 import type {
   BookingChangeRequest,
+  CardCheck,
   PublicTransportBookingRequest,
   SharingBookingRequest,
   VehicleFeedback,
+  VehicleFeedbackImage,
 } from './booking-requests';
 import type { ShoppingCart } from './shopping-cart';
 
@@ -109,8 +111,30 @@ export class BookingService {
     return this.api.get(address`invoices/booking/${id}`, { responseType: 'text' });
   }
 
+  // What the customer says about a vehicle
+
+  loadVehicleFeedback$(bookingId: number): Observable<VehicleFeedback | null> {
+    return this.api.get(address`vehiclefeedback?${{ bookingId }}`);
+  }
+
   createVehicleFeedback$(feedback: VehicleFeedback): Observable<VehicleFeedback> {
     return this.api.post(address`vehiclefeedback`, feedback);
+  }
+
+  updateVehicleFeedback$(feedback: VehicleFeedback): Observable<VehicleFeedback> {
+    return this.api.put(address`vehiclefeedback/${feedback.id}`, feedback);
+  }
+
+  loadVehicleFeedbackImages$(vehicleFeedbackId: number): Observable<VehicleFeedbackImage[]> {
+    return this.api.get(address`vehiclefeedbackimage?${{ vehicleFeedbackId }}`);
+  }
+
+  createVehicleFeedbackImage$(image: VehicleFeedbackImage): Observable<VehicleFeedbackImage> {
+    return this.api.post(address`vehiclefeedbackimage`, image);
+  }
+
+  removeVehicleFeedbackImage$({ id }: VehicleFeedbackImage): Observable<null> {
+    return this.api.delete(address`vehiclefeedbackimage/${id}`).pipe(map(() => null));
   }
 
   // Tickets and journeys
@@ -119,7 +143,7 @@ export class BookingService {
     return this.api.post(address`bookings/customer/publicTransport`, request);
   }
 
-  createJourneyBooking$(journey: Journey): Observable<Booking | null> {
+  createJourneyBooking$(journey: Journey & CardCheck): Observable<Booking | null> {
     return this.api.post(address`bookings/customer/journey`, journey);
   }
 

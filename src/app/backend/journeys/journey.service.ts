@@ -33,6 +33,11 @@ export class JourneyService {
     return this.api.get(address`journeys/updateRequiresUser?${{ ...this.query(search), uuid }}`);
   }
 
+  /** A search as part of an address; it tells the reason of this search, and only once. */
+  makeQueryString(search: JourneySearchParams): string {
+    return address`?${this.query(search)}`.path?.slice(1) ?? '';
+  }
+
   /** Each journey as it is found; leaving ends the search. `url` is a whole address. */
   getJourneys(url: string): Observable<Journey> {
     return new Observable((subscriber) => {

@@ -5,6 +5,7 @@ import { LocalDateTimeService } from '../../core/formats/local-date-time.service
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import type { Booking } from '../bookings/booking';
+import type { BookingsQuery } from '../bookings/booking.service';
 import type { LocationDTO } from '../journeys/location-dto';
 import type {
   OnDemandProvider,
@@ -47,8 +48,13 @@ export class OnDemandService {
     return this.api.get(address`ondemand/${providerName}`);
   }
 
-  requestRide$(request: OnDemandRideRequest): Observable<OnDemandRide> {
-    return this.api.post(address`ondemand/ride/request`, request);
+  /** Who skips the check gets a ride also where buses and trains go as well. */
+  requestRide$(
+    request: OnDemandRideRequest,
+    skipPublicTransportCheck?: boolean,
+  ): Observable<OnDemandRide> {
+    const query = { skipPublicTransportCheck: skipPublicTransportCheck || null };
+    return this.api.post(address`ondemand/ride/request?${query}`, request);
   }
 
   getRide$(providerName: string, rideId: string): Observable<OnDemandRide> {
@@ -78,13 +84,13 @@ export class OnDemandService {
   }
 
   /** The rides booked with a provider, those lately cancelled among them. */
-  getActiveBookings$(provider: string): Observable<Booking[]> {
-    const query = {
-      maxResults: MOST_BOOKINGS,
-      descending: true,
-      provider,
-      mode: 'RECENT_CANCELLED',
-    };
+  getActiveBookings$(
+    provider: string,
+    maxResults = MOST_BOOKINGS,
+    descending = true,
+    mode: BookingsQuery['mode'] = 'RECENT_CANCELLED',
+  ): Observable<Booking[]> {
+    const query = { maxResults, descending, provider, mode };
     return this.api.get(address`bookings/customer?${query}`);
   }
 

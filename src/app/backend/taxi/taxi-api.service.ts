@@ -33,7 +33,12 @@ export class TaxiApiService {
     return this.api.delete(address`taxi/${id}`);
   }
 
-  getStatus$(id: number): Observable<TaxiStatus> {
-    return this.api.get(address`taxi/status/${id}`);
+  getStatus$(id: number, isBooking = true): Observable<TaxiStatus> {
+    return this.api.get(isBooking ? address`taxi/status/${id}` : address`taxi/currentStatus/${id}`);
+  }
+
+  /** The address has them the other way round. */
+  getInvoice$(first: number | string, second: number | string): Observable<unknown> {
+    return this.api.get(address`taxi/invoiceUrl/${second}/${first}`);
   }
 }

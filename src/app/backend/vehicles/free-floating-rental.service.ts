@@ -4,20 +4,13 @@ import { Observable } from 'rxjs';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import type { Booking } from '../bookings/booking';
+import type { CardCheck } from '../bookings/booking-requests';
 import type { FreeFloatingVehicle } from './free-floating-vehicle';
 
 /** Where the passenger is, as the rental requests spell it. */
 export interface UserLocation {
   readonly lat: number;
   readonly lon: number;
-}
-
-/** How a rental is started; all but the vehicle is needed for the payment provider's page only. */
-export interface RentalStart {
-  readonly bookingId?: number | null;
-  readonly payment3dSecureState?: 'SUCCESSFUL' | null;
-  readonly payment3dSecureSuccessUrl?: string | null;
-  readonly payment3dSecureFailureUrl?: string | null;
 }
 
 /**
@@ -50,7 +43,7 @@ export class FreeFloatingRentalService {
   startVehicleRental(
     vehicle: FreeFloatingVehicle,
     location: UserLocation | null,
-    start: RentalStart = {},
+    start: CardCheck = {},
   ): Observable<Booking | null> {
     return this.api.post(address`freefloating/start`, {
       bookingId: start.bookingId ?? null,
