@@ -7,8 +7,7 @@ import { LastSelectedPlacesService } from '../../backend/places/last-selected-pl
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import { AppConfig } from '../../core/config/app-config';
-import { Dialogs } from '../../core/dialog/dialogs';
-import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -73,9 +72,8 @@ import { placeIcons } from './place-icons';
   `,
 })
 export class PlaceListItem {
+  private readonly alert = inject(FailureAlert);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly dialogs = inject(Dialogs);
-  private readonly errorMessages = inject(ErrorMessageService);
   private readonly journeys = inject(JourneyDataService);
   private readonly lastPlaces = inject(LastSelectedPlacesService);
   private readonly logger = inject(LoggerService);
@@ -148,13 +146,13 @@ export class PlaceListItem {
 
   private tellFailure(error: unknown): void {
     this.logger.reportToBackend(error, 'PlaceListItem.searchJourneyToThisPlace');
-    const data = this.errorMessages.getErrorMessage(error, {
-      title: this.text.transform('PLACE_LIST_ITEM_NAVIGATION_ERROR_TITLE', 'Fehler'),
-      text: this.text.transform(
+    this.alert.tell(
+      error,
+      this.text.transform('PLACE_LIST_ITEM_NAVIGATION_ERROR_TITLE', 'Fehler'),
+      this.text.transform(
         'PLACE_LIST_ITEM_NAVIGATION_ERROR_MESSAGE',
         'Fehler bei der Navigation. Bitte versuchen Sie später nochmal.',
       ),
-    });
-    this.dialogs.openAlertDialog({ data });
+    );
   }
 }
