@@ -94,6 +94,16 @@ test.describe('a sheet over a map', { tag: '@everything' }, () => {
     await rests(page, 320);
   });
 
+  test('stays on a screen that has become lower than it', async ({ page }) => {
+    await grip(page).press('Enter');
+    await rests(page, 600);
+    await page.setViewportSize({ width: 844, height: 390 });
+    const low = 390 - 64;
+    await rests(page, low);
+    await (await Finger.on(page)).drag(20, 120);
+    await rests(page, low - 100);
+  });
+
   test('works with keys and the wheel, and a fixed one with nothing', async ({ page }) => {
     await grip(page).press('Enter');
     await rests(page, 600);

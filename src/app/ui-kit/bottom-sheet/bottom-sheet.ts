@@ -147,7 +147,9 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   }
 
   shownHeight(): number {
-    return this.wanted ?? this.restingHeight() ?? this.sheet().nativeElement.offsetHeight;
+    // The screen may be lower than the owner knows: a turned phone, an open keyboard.
+    const highest = this.sheet().nativeElement.offsetHeight;
+    return this.wanted ?? Math.min(this.restingHeight() ?? highest, highest);
   }
 
   /** The sheet stays at the finger; its state changes where the limit is. */
@@ -222,6 +224,6 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     const resting = this.restingHeight();
     const height = this.wanted ?? resting;
     this.sheet().nativeElement.style.translate =
-      height === undefined ? '' : `0 calc(100% - ${height}px)`;
+      height === undefined ? '' : `0 max(0px, 100% - ${height}px)`;
   }
 }
