@@ -15,6 +15,11 @@ import { TitleBar } from '../../ui-kit/title-bar/title-bar';
     TitleBar,
   ],
   templateUrl: './form-fields.html',
+  styles: `
+    .search {
+      margin-block: 16px;
+    }
+  `,
   host: { class: 'page' },
 })
 export default class FormFieldsDemo {

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 import calendarIcon from '@material-symbols/svg-400/outlined/calendar_today.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
-import { Required } from '../form-field/form-field';
+import { mustBeFilled, Required } from '../form-field/form-field';
 import { FormInputComponent } from '../form-input/form-input';
 import { Icon } from '../icon/icon';
 
@@ -50,7 +50,7 @@ export class FormDatepickerComponent {
   protected readonly calendarIcon = calendarIcon;
 
   protected report(text: string): void {
-    this.validityChange.emit(!!text || this.required() === false);
+    this.validityChange.emit(!!text || !mustBeFilled(this.required()));
     this.dateChange.emit(new Date(`${text}T00:00`));
   }
 }

@@ -4,7 +4,7 @@ import clockIcon from '@material-symbols/svg-400/outlined/schedule.svg';
 import { DateFormat } from '../../core/formats/date-formats';
 import dayjs from '../../core/formats/dayjs';
 import { TextPipe } from '../../core/text/text.pipe';
-import { Required } from '../form-field/form-field';
+import { mustBeFilled, Required } from '../form-field/form-field';
 import { FormInputComponent } from '../form-input/form-input';
 import { Icon } from '../icon/icon';
 
@@ -55,7 +55,7 @@ export class FormTimepickerComponent {
   protected readonly clockIcon = clockIcon;
 
   protected report(text: string): void {
-    this.validityChange.emit(!!text || this.required() === false);
+    this.validityChange.emit(!!text || !mustBeFilled(this.required()));
     this.timeChange.emit(text || dayjs().format(DateFormat.hourMinute24));
   }
 }

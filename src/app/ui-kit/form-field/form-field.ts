@@ -33,6 +33,10 @@ export class FormField {
 
 export type Required = boolean | '' | undefined;
 
+export function mustBeFilled(required: Required): boolean {
+  return required === true || required === '';
+}
+
 let fields = 0;
 
 /** Two fields of the same name may stand on one page: a label must find its own. */

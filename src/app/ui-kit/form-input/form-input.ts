@@ -13,7 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { FormField, newInputId, Required } from '../form-field/form-field';
+import { FormField, mustBeFilled, newInputId, Required } from '../form-field/form-field';
 import { UserEdits } from '../form-field/user-edits';
 
 /**
@@ -65,6 +65,7 @@ export class FormInputComponent {
   protected readonly id = newInputId();
   /** Also while it is shown: no keyboard may correct it, and no spelling service read it. */
   protected readonly isPassword = computed(() => !!this.autocomplete()?.endsWith('password'));
+  protected readonly isRequired = computed(() => mustBeFilled(this.required()));
   protected readonly isNumeric = computed(() => this.type() === 'numeric');
   private readonly isDateOrTime = computed(() => ['date', 'time'].includes(this.type()));
   private readonly edits = new UserEdits(() => this.report());

@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import openIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg';
 
-import { FormField, newInputId, Required } from '../form-field/form-field';
+import { FormField, mustBeFilled, newInputId, Required } from '../form-field/form-field';
 import { Icon } from '../icon/icon';
 
 /**
@@ -78,9 +78,7 @@ export class FormSelectComponent {
 
   protected readonly id = newInputId();
   protected readonly openIcon = openIcon;
-  protected readonly isRequired = computed(
-    () => this.required() === true || this.required() === '',
-  );
+  protected readonly isRequired = computed(() => mustBeFilled(this.required()));
   protected readonly touched = signal(false);
   private readonly chosen = linkedSignal(() => this.value());
   private readonly isWrong = signal(false);
