@@ -29,3 +29,36 @@ test(
     }
   },
 );
+
+test(
+  'a form keeps its height when it says what is wrong, also in more than one line',
+  { tag: '@everything' },
+  async ({ page }) => {
+    await page.goto('#/showcase/form-fields');
+    const form = page.locator('form');
+    const number = page.getByLabel('Nummer der Chipkarte');
+    const error = page.getByText('Die Nummer hat acht Ziffern');
+    await expect(number).toBeVisible();
+    await expect(error).toBeHidden();
+    const before = await form.boundingBox();
+    await number.fill('123');
+    await number.blur();
+    await expect(error).toBeVisible();
+    expect((await error.boundingBox())!.height).toBeGreaterThan(30);
+    expect(await form.boundingBox()).toEqual(before);
+  },
+);
+
+test('the Tab key reaches nothing below the tabs', { tag: '@everything' }, async ({ page }) => {
+  await page.goto('#/showcase/rows');
+  await page.getByRole('heading', { name: 'Rows' }).focus();
+  const focused = page.locator(':focus');
+  for (let i = 0; i < 15; i++) {
+    await page.keyboard.press('Tab');
+    const isCovered = await focused.evaluate((element) => {
+      const { left, bottom } = element.getBoundingClientRect();
+      return !element.contains(document.elementFromPoint(left + 4, bottom - 4));
+    });
+    expect.soft(isCovered, (await focused.textContent())!).toBe(false);
+  }
+});
