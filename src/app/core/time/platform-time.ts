@@ -11,11 +11,9 @@ export async function followPlatformTime(): Promise<void> {
   const { time } = (await answer.json()) as { time: string };
   const ahead = Date.parse(time) - Date.now();
   if (Math.abs(ahead) < MINUTE) return;
-  const now = (
-    (machine) => () =>
-      machine() + ahead
-  )(Date.now);
-  globalThis.Date = new Proxy(Date, {
+  const machine = Date;
+  const now = () => machine.now() + ahead;
+  globalThis.Date = new Proxy(machine, {
     get: (date, name) => (name === 'now' ? now : (Reflect.get(date, name) as unknown)),
     construct: (date, values, target) =>
       Reflect.construct(date, values.length ? values : [now()], target) as Date,
