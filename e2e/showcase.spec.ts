@@ -62,3 +62,19 @@ test('the Tab key reaches nothing below the tabs', { tag: '@everything' }, async
     expect.soft(isCovered, (await focused.textContent())!).toBe(false);
   }
 });
+
+test(
+  'the button to the top leaves the one that goes on free',
+  { tag: '@everything' },
+  async ({ page }) => {
+    await page.goto('#/showcase/flow');
+    await page.getByLabel('Vorname').fill('Jana');
+    const next = page.getByRole('button', { name: 'Weiter' });
+    await next.click();
+    await page.getByText('20. Zahlungsmethode').scrollIntoViewIfNeeded();
+    await expect(page.getByRole('button', { name: 'Nach oben' })).toBeVisible();
+    const { width } = (await next.boundingBox())!;
+    await next.click({ position: { x: width - 8, y: 8 } });
+    await expect(page.getByText('Geprüft.')).toBeVisible();
+  },
+);
