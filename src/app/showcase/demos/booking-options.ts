@@ -7,7 +7,7 @@ import {
   BookingOption,
   BookingOptionsComponent,
 } from '../../ui-kit/booking-options/booking-options';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 const spoken = (text: string, textPlural: string) => ({
   adding: `${text} hinzufügen`,

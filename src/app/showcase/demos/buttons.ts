@@ -5,7 +5,7 @@ import routeIcon from '@material-symbols/svg-400/outlined/directions-fill.svg';
 
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { Icon } from '../../ui-kit/icon/icon';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [BackButtonComponent, Icon, RouterLink, TitleBar],

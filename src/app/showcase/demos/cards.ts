@@ -6,7 +6,7 @@ import taxiIcon from '@material-symbols/svg-400/outlined/local_taxi.svg';
 import { Icon } from '../../ui-kit/icon/icon';
 import { StatusInfoItemComponent } from '../../ui-kit/status-info-item/status-info-item';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [Icon, StatusInfoItemComponent, TicketTemplateComponent, TitleBar],

@@ -5,7 +5,7 @@ import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
 import { SlideToggleComponent } from '../../ui-kit/slide-toggle/slide-toggle';
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [

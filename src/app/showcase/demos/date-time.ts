@@ -13,7 +13,7 @@ import {
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { FormInputErrorComponent } from '../../ui-kit/form-input/form-input-error';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [

@@ -9,7 +9,7 @@ import { ZenPublicTransportPlaceCardDepartureComponent } from '../../departures/
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
 import type { NextDeparture } from '../../departures/state/next-departures';
 import { PublicTransportStationHeaderComponent } from '../../departures/stop-header/stop-header';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 const NOW = new Date().setSeconds(0, 0);
 const HERE = { lat: 51.6135, lng: 10.943 };

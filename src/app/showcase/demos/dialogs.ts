@@ -22,7 +22,7 @@ import { openMspVehicleDialog } from '../../dialogs/msp-vehicle-dialog/open-msp-
 import { openOnboardingDialogTUMO } from '../../dialogs/onboarding-dialog/open-onboarding-dialog';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import { openZenPublicTransportFilterDialog } from '../../dialogs/zen-public-transport-filter-dialog/open-zen-public-transport-filter-dialog';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 import unlockPicture from './unlock.svg';
 
 type Open = (dialogs: DialogService) => DialogReference<unknown> | null;

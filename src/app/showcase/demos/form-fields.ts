@@ -4,7 +4,7 @@ import { FormInputComponent } from '../../ui-kit/form-input/form-input';
 import { FormEmailInputComponent } from '../../ui-kit/form-text-input/form-email-input';
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
 import { TextInputComponent } from '../../ui-kit/text-input/text-input';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [

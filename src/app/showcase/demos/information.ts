@@ -6,7 +6,7 @@ import { AdditionalInformationListComponent } from '../../ui-kit/additional-info
 import { Icon } from '../../ui-kit/icon/icon';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { PlaceSelectionItemComponent } from '../../ui-kit/place-selection-item/place-selection-item';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [

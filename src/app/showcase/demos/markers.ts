@@ -10,7 +10,7 @@ import {
   placeMarker,
   vehicleMarker,
 } from '../../map/markers/marker-images';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 const place = (placeType: string, otherMobilityTypes: string[] = [], provider = '') =>
   placeMarker({ id: 1, placeType, otherMobilityTypes, provider });

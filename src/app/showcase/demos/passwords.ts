@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 
 import { FormPasswordInputComponent } from '../../login/password/form-password-input';
 import { PasswordHintComponent } from '../../login/password/password-hint';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [FormPasswordInputComponent, PasswordHintComponent, TitleBar],

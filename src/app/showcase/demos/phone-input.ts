@@ -3,7 +3,7 @@ import { Component, signal } from '@angular/core';
 import { FormInputErrorComponent } from '../../ui-kit/form-input/form-input-error';
 import { PhoneInputComponent } from '../../ui-kit/phone-input/phone-input';
 import { PhoneInputValue } from '../../ui-kit/phone-input/phone-number';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [FormInputErrorComponent, PhoneInputComponent, TitleBar],

@@ -3,7 +3,7 @@ import { Component } from '@angular/core';
 import type { Place } from '../../backend/places/place';
 import { Availability, AvailabilityComponent } from '../../places/availability/availability';
 import { PlaceListItem } from '../../places/place-list-item/place-list-item';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 let id = 0;
 const at = (name: string, placeType: string, more: Partial<Place>): Place => ({

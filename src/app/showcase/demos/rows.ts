@@ -10,7 +10,7 @@ import {
   LabeledSelectionListComponent,
   LabeledSelectionListItem,
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [LabeledSelectionItemComponent, LabeledSelectionListComponent, TitleBar],

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 
 import { DialogService } from '../../dialogs/dialog.service';
 import { openSMSVerificationDialog } from '../../dialogs/sms-verification-dialog/open-sms-verification-dialog';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [TitleBar],

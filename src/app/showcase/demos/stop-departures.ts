@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import { PlacePublicTransportComponent } from '../../departures/place-public-transport/place-public-transport';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 /** What leaves at a station of another kind, as it stands below its vehicles. */
 @Component({

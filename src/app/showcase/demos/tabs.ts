@@ -6,7 +6,7 @@ import {
   ButtonToggleComponent,
 } from '../../ui-kit/button-toggle/button-toggle';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
-import { TitleBar } from '../../ui-kit/title-bar/title-bar';
+import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [

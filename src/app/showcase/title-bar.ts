@@ -1,6 +1,6 @@
 import { afterEveryRender, Component, ElementRef, inject } from '@angular/core';
 
-import { NavService } from '../../core/nav/nav.service';
+import { NavService } from '../core/nav/nav.service';
 
 /** Short for a page that wants only its name and the way back in the toolbar: its words go there. */
 @Component({
