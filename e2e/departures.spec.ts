@@ -46,6 +46,15 @@ test.describe('live departures', { tag: '@everything' }, () => {
     expect(await platform.requests('GET', '/linedata')).toHaveLength(1);
   });
 
+  test('a late departure shows in turns when it was planned and when it leaves', async ({ page }) => {
+    await page.goto('#/showcase/departures');
+    const late = page.locator('.alternating').first();
+    const [planned, actual] = [late.locator('> :first-child'), late.locator('.actual')];
+    await expect(planned).toHaveCSS('opacity', '1');
+    await expect(actual).toHaveCSS('opacity', '1', { timeout: 9_000 });
+    await expect(planned).toHaveCSS('opacity', '0');
+  });
+
   test('after standby nothing that has left is still there', async ({ page }) => {
     await choose(page);
     const first = await rows(page).first().getAttribute('aria-label');
