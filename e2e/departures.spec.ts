@@ -46,7 +46,9 @@ test.describe('live departures', { tag: '@everything' }, () => {
     expect(await platform.requests('GET', '/linedata')).toHaveLength(1);
   });
 
-  test('a late departure shows in turns when it was planned and when it leaves', async ({ page }) => {
+  test('a late departure shows in turns when it was planned and when it leaves', async ({
+    page,
+  }) => {
     await page.goto('#/showcase/departures');
     const late = page.locator('.alternating').first();
     const [planned, actual] = [late.locator('> :first-child'), late.locator('.actual')];
