@@ -74,7 +74,7 @@ describe('SingleTicketService', () => {
 
   it.each<[string, (booking: TestRequest) => void, string, string[]]>([
     ['a refusal', (booking) => booking.flush({}, CONFLICT), 'nicht angelegt', ['/account/payment']],
-    ['an empty answer', (booking) => booking.flush(null), 'nicht angelegt', ['/account/payment']],
+    ['an empty answer', (booking) => booking.flush(null), 'nicht angelegt', []],
     ['no answer', (booking) => booking.error(new ProgressEvent('error')), 'bereits gekauft', []],
   ])('never tells %s as a ticket, nor as more than is known', (_, end, text, leadsTo) => {
     buy();
