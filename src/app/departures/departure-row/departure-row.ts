@@ -62,7 +62,9 @@ const MOST = 99;
     .off {
       text-decoration: line-through;
     }
+    /* Still: a station has hundreds of them, and those out of view would keep the processor busy. */
     app-live-sign {
+      --live-sign: paused;
       inline-size: 0.875rem;
       block-size: 0.875rem;
     }

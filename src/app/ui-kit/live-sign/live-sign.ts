@@ -25,7 +25,7 @@ import { Component } from '@angular/core';
     /* The drawing as a whole: its parts would keep the processor busy. */
     @media (prefers-reduced-motion: no-preference) {
       svg {
-        animation: pulse 1s infinite;
+        animation: pulse 1s infinite var(--live-sign, running);
       }
     }
     @keyframes pulse {
