@@ -17,11 +17,7 @@ export class OfferedTickets {
   private readonly logger = inject(LoggerService);
   private readonly router = inject(Router);
 
-  /** `sellOne` goes on where the ride has one price and nothing to choose from. */
-  choose(
-    { sourceSystemId, stopID, lineName, departureTime }: BookPublicTransportDialogData,
-    sellOne: () => void,
-  ): void {
+  choose({ sourceSystemId, stopID, lineName, departureTime }: BookPublicTransportDialogData): void {
     this.dialogs.openLoadingDialog({ showNavbarOnClose: false });
     this.informations
       .getPriceForRide$(sourceSystemId, stopID, lineName, departureTime)
@@ -31,8 +27,6 @@ export class OfferedTickets {
           if (ticket?.availableTickets) {
             const state = { ticket, fromDepartureMonitor: true, departureTime };
             void this.router.navigate(['/home', 'booking'], { state });
-          } else if (ticket?.price) {
-            sellOne();
           } else {
             this.alerts.openDialogNoTickets();
           }

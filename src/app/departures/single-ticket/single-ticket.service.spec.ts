@@ -91,6 +91,17 @@ describe('SingleTicketService', () => {
     expect(pages()).toEqual(leadsTo);
   });
 
+  it.each([
+    ['a page to choose from its tickets', { availableTickets: [] }, ['/home/booking'], undefined],
+    ['a failure without any', { price: { price: 2.8 } }, [], 'Fehler beim Laden der Tickets'],
+  ])('shows where a ride has several tickets %s', (_, price, leadsTo, title) => {
+    useConfig({ HAS_BOOKING_OPTIONS: true });
+    buy();
+    backend.expectOne(({ url }) => url.includes('/price?')).flush(price);
+    expect([loading, asked, pages()]).toEqual([0, [], leadsTo]);
+    expect((alerts.data as { title: string } | undefined)?.title).toBe(title);
+  });
+
   it('leads a visitor to the login', () => {
     TestBed.inject(Sessions).dropCurrent();
     buy();

@@ -81,9 +81,8 @@ export class SingleTicketService {
 
     const data = this.question(ride);
     this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_STARTED);
-    const sell = () => this.sell(ride, data);
-    if (AppConfig.HAS_BOOKING_OPTIONS) this.offered.choose(data, sell);
-    else sell();
+    if (AppConfig.HAS_BOOKING_OPTIONS) this.offered.choose(data);
+    else this.sell(ride, data);
   }
 
   private sell(ride: Ride, data: BookPublicTransportDialogData): void {
