@@ -46,6 +46,32 @@ test.describe('live departures', { tag: '@everything' }, () => {
     expect(await platform.requests('GET', '/linedata')).toHaveLength(1);
   });
 
+  test('rows in view stay in place when others leave above them, in Safari, too', async ({
+    page,
+  }) => {
+    await page.addInitScript(() => {
+      const supports = CSS.supports.bind(CSS) as (...asked: string[]) => boolean;
+      CSS.supports = (...asked: string[]) => asked[0] !== 'overflow-anchor' && supports(...asked);
+      addEventListener('load', () => (document.documentElement.style.overflowAnchor = 'none'));
+    });
+    await choose(page);
+    const first = await rows(page).first().getAttribute('aria-label');
+    const trip = /^Linie .*?\./.exec((await rows(page).nth(14).getAttribute('aria-label'))!)![0];
+    const row = rows(page).nth(14);
+    await row.evaluate((one) => {
+      one.id = 'watched';
+      one.scrollIntoView({ block: 'center' });
+    });
+    const top = async () => (await page.locator('#watched').boundingBox())!.y;
+    const before = await top();
+
+    await goTo(page, '08:10:01');
+    await page.clock.runFor(281_000);
+    await expect(page.getByRole('button', { name: first!, exact: true })).toHaveCount(0);
+    await expect(page.locator('#watched')).toHaveAccessibleName(new RegExp(`^${trip}`));
+    await expect.poll(top).toBeCloseTo(before, 0);
+  });
+
   test('a late departure shows in turns when it was planned and when it leaves', async ({
     page,
   }) => {

@@ -29,6 +29,7 @@ import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { PlaceFavoritesButtonComponent } from '../../places/place-favorites-button/place-favorites-button';
 import { Icon } from '../../ui-kit/icon/icon';
 import { DeparturesComponent } from '../departure-row/departure-row';
+import { keepInPlace } from '../keep-in-place/keep-in-place';
 import { NextDeparture, refreshNextDepartures } from '../state/next-departures';
 import { spokenDeparture } from '../state/spoken-departure';
 import { followStop } from '../state/stop-view';
@@ -113,6 +114,7 @@ export class PlacePublicTransportComponent {
   });
 
   constructor() {
+    keepInPlace(this.shown);
     effect(() => {
       if (this.stop.load().state !== 'loading') untracked(() => this.dataLoaded.emit());
     });

@@ -14,6 +14,7 @@ import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportPlaceCardDepartureComponent } from '../departure-card/departure-card';
+import { keepInPlace } from '../keep-in-place/keep-in-place';
 import { LineFilters } from '../state/line-filters';
 import type { NextDeparture } from '../state/next-departures';
 import { stopView } from '../state/stop-view';
@@ -64,6 +65,7 @@ export class ZenPublicTransportPlaceCardComponent {
   });
 
   constructor() {
+    keepInPlace(this.shown);
     afterRenderEffect((onCleanup) => {
       if (this.portion() >= this.nextDepartures().length) return;
       const later = setTimeout(() => this.portion.update((rows) => rows + PORTION));
