@@ -5,6 +5,8 @@ test(
   'every control can be reached by all and fits large text',
   { tag: '@everything' },
   async ({ page }) => {
+    // Half faded in, words have less contrast.
+    await page.emulateMedia({ reducedMotion: 'reduce' });
     await page.goto('#/showcase');
     const entries = page.locator('.rows a');
     await expect(entries.first()).toBeVisible();
