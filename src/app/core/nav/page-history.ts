@@ -19,6 +19,8 @@ export class PageHistory {
   isOwnStep = false;
 
   constructor() {
+    // The first page may be left before it has arrived, and is known again by this.
+    if (!history.state) history.replaceState({ navigationId: 1 }, '');
     this.router.events.subscribe((event) => {
       if (event instanceof NavigationStart) this.followBrowser(event);
       if (event instanceof NavigationEnd) this.arrive(event);
