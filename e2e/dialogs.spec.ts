@@ -53,7 +53,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
       },
       [x + 20, y + 20],
     );
-    expect(tapped).toBe('CDK-DIALOG-CONTAINER');
+    expect(['HTML', 'BODY']).toContain(tapped);
     await confirm.click();
     await expect(confirm).toBeHidden();
   });

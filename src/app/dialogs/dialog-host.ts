@@ -12,7 +12,7 @@ const DOUBLE_TAP = 300;
 export class DialogHost {
   private readonly dialog = inject(Dialog);
   private readonly document = inject(DOCUMENT);
-  private rest?: ReturnType<typeof setTimeout>;
+  private resting?: ReturnType<typeof setTimeout>;
 
   constructor() {
     // Everything that floats lies inside the frame, beside the page that it covers.
@@ -38,18 +38,18 @@ export class DialogHost {
       ariaLabelledBy: title ? null : `${id}-title`,
       ariaModal: true,
       backdropClass: 'dialog-backdrop',
-      panelClass: ['cdk-overlay-pane-dialog', 'too-early'],
+      panelClass: 'cdk-overlay-pane-dialog',
     });
-    setTimeout(() => dialog.removePanelClass('too-early'), DOUBLE_TAP);
-    dialog.closed.subscribe(() => this.restPage());
+    this.rest();
+    dialog.closed.subscribe(() => this.rest());
     return dialog;
   }
 
-  /** The second half of a double tap on a dialog's button must not reach what comes to light. */
-  private restPage() {
-    clearTimeout(this.rest);
+  /** The second half of a double tap must reach neither the dialog that opens nor what it uncovers. */
+  private rest(): void {
+    clearTimeout(this.resting);
     const { classList } = this.document.body;
     classList.add('too-early');
-    this.rest = setTimeout(() => classList.remove('too-early'), DOUBLE_TAP);
+    this.resting = setTimeout(() => classList.remove('too-early'), DOUBLE_TAP);
   }
 }

@@ -58,7 +58,8 @@ export class MainNavUserInfoComponent {
   }
 
   protected addLogin(customerType: CustomerType): void {
-    this.dialogs.openLoginDialog({ direct: true, data: { isChangeAccount: true, customerType } });
+    const data = { isChangeAccount: true, customerType };
+    this.dialogs.openLoginDialog({ disableClose: false, data });
   }
 
   protected logout(): void {
@@ -68,7 +69,7 @@ export class MainNavUserInfoComponent {
       'Möchtest Du Dein Konto wirklich abmelden?',
     );
     this.dialogs
-      .openConfirmDialog({ direct: true, data: { title, text } })
+      .openConfirmDialog({ disableClose: false, data: { title, text } })
       ?.afterClosed()
       .subscribe((confirmed) => confirmed && this.signOut());
   }
