@@ -50,6 +50,22 @@ test.describe('a swipe to the right', () => {
   });
 });
 
+test('what floats at the bottom covers no row for good', async ({ page }) => {
+  await page.goto('#/public-account');
+  await expect(page.getByRole('heading', { name: 'Anmelden oder Registrieren' })).toBeVisible();
+  const last = page.locator('.rows > *').last();
+  const reachable = () =>
+    last.evaluate((row) => {
+      scrollTo(0, document.documentElement.scrollHeight);
+      const { right, top } = row.getBoundingClientRect();
+      return row.contains(document.elementFromPoint(right - 12, top + 24));
+    });
+  await expect(page.getByRole('button', { name: 'Nach oben' })).toBeHidden();
+  await reachable();
+  await expect(page.getByRole('button', { name: 'Nach oben' })).toBeVisible();
+  expect(await reachable()).toBe(true);
+});
+
 test('a page that lets one wait says so', async ({ page }) => {
   await page.goto('#/home');
   await expect(page.locator('h1')).toBeAttached();
@@ -78,7 +94,7 @@ test.describe('on a wide screen', { tag: '@web' }, () => {
     expect(await faults(page, 'app-side-menu')).toEqual([]);
 
     for (const left of [JANA, 'Anmelden & Registrieren']) {
-      await menu.getByRole('button', { name: 'Abmelden' }).click();
+      await menu.getByRole('button', { name: 'Abmelden' }).dblclick();
       await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
       await expect(page.getByRole('dialog')).toBeHidden();
       await expect(menu.getByText(left).first()).toBeVisible();
