@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { lastValueFrom, switchMap, tap } from 'rxjs';
 
 import { AppConfig, BuildFlags } from '../../core/config/app-config';
 import { Dialogs } from '../../core/dialog/dialogs';
@@ -35,7 +35,10 @@ export class SurveyService {
       },
     });
     if (!dialog) return;
-    await firstValueFrom(dialog.afterClosed());
-    this.storage.trySetItem(SEEN_KEY, 'true');
+    const answered$ = dialog.afterOpened().pipe(
+      switchMap(() => dialog.afterClosed()),
+      tap(() => this.storage.trySetItem(SEEN_KEY, 'true')),
+    );
+    await lastValueFrom(answered$, { defaultValue: null });
   }
 }
