@@ -25,6 +25,28 @@ test('the browser\'s "back" closes a dialog and leaves the page as it is', async
   await expect(page.getByText('12048837')).toBeVisible();
 });
 
+test(
+  'from the first page it leads out of the app, but not while something lies over it',
+  { tag: '@web' },
+  async ({ page, context }) => {
+    await signIn(page);
+    const tab = await context.newPage();
+    await tab.goto('#/account');
+    const signOut = tab.getByRole('button', { name: 'Abmelden' });
+    const question = tab.getByRole('dialog', { name: 'Abmelden' });
+    await signOut.click();
+    await expect(question).toBeVisible();
+    await tab.goBack();
+    await expect(question).toBeHidden();
+    await signOut.click();
+    await question.getByRole('button', { name: 'Abbrechen' }).click();
+    await expect(question).toBeHidden();
+    await expect(tab).toHaveURL(/#\/account/);
+    await tab.goBack();
+    await expect(tab).toHaveURL('about:blank');
+  },
+);
+
 test.describe("the phone's back button", { tag: '@phone' }, () => {
   test('closes a dialog that may be closed, else the page', async ({ page }) => {
     const back = () => page.evaluate(() => pendoShell.back());

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { NavService } from './core/nav/nav.service';
-import { PageHistory } from './core/nav/page-history';
+import { HistoryState, PageHistory } from './core/nav/page-history';
 import { OpenOverlays } from './core/overlays/open-overlays';
 import { DialogService } from './dialogs/dialog.service';
 
@@ -33,12 +33,13 @@ export class WayBack {
 
   private followBrowser(event: PopStateEvent): void {
     if (this.history.isOwnStep) return; // what a screen tells when it leaves stays to be read
-    const { navigationId } = (event.state ?? {}) as { navigationId?: number };
+    const { navigationId, isBelow } = (event.state ?? {}) as Partial<HistoryState>;
     if (!navigationId) return this.dialogs.closeAll(); // a link in a dialog's text
     const closed = !this.returning && (this.dialogs.closeByBrowser() || this.overlays.back());
     if (closed || this.returning) event.stopImmediatePropagation();
     // The browser has left the page already: it comes back, and the page never knew.
     if (closed) history.go(-this.history.distanceTo(navigationId, location.hash.slice(1)));
+    else if (isBelow && !this.returning && this.history.isFirstPage()) this.history.leave();
     this.returning = closed;
   }
 }
