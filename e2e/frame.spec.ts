@@ -7,6 +7,7 @@ import { expect, test } from './support/test';
 test('the arrow leads one page up, and never in circles', async ({ page }) => {
   await page.goto('#/home');
   await page.getByRole('link', { name: 'Account' }).click();
+  await expect(page).toHaveURL(/#\/public-account/);
   await page.goto('#/about');
   const title = page.getByRole('heading', { name: 'Über' });
   await expect(title).toBeVisible();
