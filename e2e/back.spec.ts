@@ -25,6 +25,20 @@ test('the browser\'s "back" closes a dialog and leaves the page as it is', async
   await expect(page.getByText('12048837')).toBeVisible();
 });
 
+test('what was typed behind a dialog is still there when "back" has closed that', async ({
+  page,
+}) => {
+  await page.goto('#/public-account');
+  await page.getByRole('link', { name: 'Anmelden' }).click();
+  await fillInLogin(page, JANA, 'falsch');
+  const failure = page.getByRole('dialog', { name: 'Logindaten fehlerhaft' });
+  await expect(failure).toBeVisible();
+  await page.goBack();
+  await expect(failure).toBeHidden();
+  await expect(page).toHaveURL(/#\/login/);
+  await expect(page.locator('input[type=email]')).toHaveValue(JANA);
+});
+
 test(
   'from the first page it leads out of the app, but not while something lies over it',
   { tag: '@web' },

@@ -1,7 +1,9 @@
+import { LocationChangeEvent } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 
 import { NavService } from './core/nav/nav.service';
 import { HistoryState, PageHistory } from './core/nav/page-history';
+import { PageLocation } from './core/nav/page-location';
 import { OpenOverlays } from './core/overlays/open-overlays';
 import { DialogService } from './dialogs/dialog.service';
 
@@ -13,13 +15,13 @@ import { DialogService } from './dialogs/dialog.service';
 export class WayBack {
   private readonly dialogs = inject(DialogService);
   private readonly history = inject(PageHistory);
+  private readonly location = inject(PageLocation);
   private readonly nav = inject(NavService);
   private readonly overlays = inject(OpenOverlays);
   private returning = false;
 
   follow(): void {
-    // Before the router: it must not hear of a step that only closed something.
-    addEventListener('popstate', (event) => this.followBrowser(event), { capture: true });
+    this.location.isTaken = (step) => this.followBrowser(step);
     if (CORDOVA) document.addEventListener('backbutton', (event) => this.followPhone(event));
   }
 
@@ -31,15 +33,26 @@ export class WayBack {
     if (!closed) this.nav.goToPreviousPage();
   }
 
-  private followBrowser(event: PopStateEvent): void {
-    if (this.history.isOwnStep) return; // what a screen tells when it leaves stays to be read
-    const { navigationId, isBelow } = (event.state ?? {}) as Partial<HistoryState>;
-    if (!navigationId) return this.dialogs.closeAll(); // a link in a dialog's text
-    const closed = !this.returning && (this.dialogs.closeByBrowser() || this.overlays.back());
-    if (closed || this.returning) event.stopImmediatePropagation();
-    // The browser has left the page already: it comes back, and the page never knew.
-    if (closed) history.go(-this.history.distanceTo(navigationId, location.hash.slice(1)));
-    else if (isBelow && !this.returning && this.history.isFirstPage()) this.history.leave();
-    this.returning = closed;
+  /** Whether it is done with that. */
+  private followBrowser({ state }: LocationChangeEvent): boolean {
+    if (this.history.isOwnStep) return false; // what a screen tells when it leaves stays to be read
+    const { navigationId, isBelow } = (state ?? {}) as Partial<HistoryState>;
+    if (!navigationId) {
+      this.dialogs.closeAll(); // a link in a dialog's text
+      return false;
+    }
+    if (this.returning) {
+      this.returning = false;
+      return true;
+    }
+    if (this.dialogs.closeByBrowser() || this.overlays.back()) {
+      // The browser has left the page already: it comes back, and the page never knew.
+      this.returning = true;
+      history.go(-this.history.distanceTo(navigationId, location.hash.slice(1)));
+      return true;
+    }
+    const leaves = !!isBelow && this.history.isFirstPage();
+    if (leaves) this.history.leave();
+    return leaves;
   }
 }

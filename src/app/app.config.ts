@@ -1,3 +1,4 @@
+import { PlatformLocation } from '@angular/common';
 import {
   ApplicationConfig,
   inject,
@@ -21,6 +22,7 @@ import { Dialogs } from './core/dialog/dialogs';
 import { ZenModeService } from './core/home-mode/zen-mode.service';
 import { Http } from './core/http/http';
 import { PlusEncodingUrlSerializer } from './core/http/plus-encoding-url-serializer';
+import { PageLocation } from './core/nav/page-location';
 import { LostPageService } from './core/start/lost-page.service';
 import { StartupService } from './core/start/startup.service';
 import { DialogService } from './dialogs/dialog.service';
@@ -40,6 +42,7 @@ export const appConfig: ApplicationConfig = {
       }),
       withNavigationErrorHandler(({ error }) => inject(LostPageService).tell(error)),
     ),
+    { provide: PlatformLocation, useExisting: PageLocation },
     { provide: UrlSerializer, useClass: PlusEncodingUrlSerializer },
     { provide: TitleStrategy, useClass: PageTitleStrategy },
     { provide: Http, useExisting: LateHttp },

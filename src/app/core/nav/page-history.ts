@@ -24,7 +24,7 @@ export class PageHistory {
   private step = 0;
   /** The app itself goes back, and nobody has pressed the browser's button. */
   isOwnStep = false;
-  private isCovered = false;
+  private isDoubled = false;
 
   constructor() {
     // The first page may be left before it has arrived, and is known again by this.
@@ -54,16 +54,21 @@ export class PageHistory {
    * page gets a second entry above its own: that is left instead, and what covers the page closes.
    */
   cover(): void {
-    if (CORDOVA || this.isCovered || !this.isFirstPage()) return;
-    this.isCovered = true;
+    if (CORDOVA || this.isDoubled || !this.isFirstPage()) return;
+    this.isDoubled = true;
     const state = history.state as HistoryState;
     history.replaceState({ ...state, isBelow: true }, '');
     history.pushState({ ...state, isBelow: false }, '');
   }
 
-  /** Nothing covers the first page, and the browser has come to the entry below: on, out of the app. */
+  /**
+   * Nothing covers the first page, and the browser has come to the entry below: on, out of the app.
+   * Where nothing lies behind the app the page stays, and the entry is its own.
+   */
   leave(): void {
-    this.isCovered = false;
+    this.isDoubled = false;
+    const state: HistoryState = { ...(history.state as HistoryState), isBelow: false };
+    this.location.replaceState(this.router.url, '', state);
     history.back();
   }
 
