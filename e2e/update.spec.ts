@@ -5,6 +5,7 @@ import { freePort } from '../tools/run';
 import { configRoutes } from '../local-platform/config/config';
 import { createPlatform } from '../local-platform/server/server';
 import { expect, test } from './support/test';
+import { openWithWorker } from './support/worker';
 
 test.use({ serviceWorkers: 'allow' });
 test.skip(!!process.env['PENDO_ADDRESS'], 'needs a built app that it may change');
@@ -29,13 +30,7 @@ test(
     const server = createPlatform(configRoutes, { '/': site }).listen(port, '127.0.0.1');
     try {
       // The first page's own look for news must be over, or it would be the one that finds them.
-      await page.addInitScript(() => {
-        navigator.serviceWorker.addEventListener('message', ({ data }) => {
-          if (data.type === 'OPERATION_COMPLETED') document.documentElement.dataset['looked'] = '';
-        });
-      });
-      await page.goto(`http://localhost:${port}/`);
-      await page.locator('[data-looked]').waitFor();
+      await openWithWorker(page, `http://localhost:${port}/`);
       release(site);
       await page.reload();
       const offer = page.getByRole('button', { name: 'Neu laden' });

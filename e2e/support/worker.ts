@@ -1,0 +1,15 @@
+import type { Page } from '@playwright/test';
+
+/**
+ * Opens the app and waits until its service worker has put all of it aside: not before that it answers
+ * the app's first look for news.
+ */
+export async function openWithWorker(page: Page, url: string): Promise<void> {
+  await page.addInitScript(() => {
+    navigator.serviceWorker.addEventListener('message', ({ data }) => {
+      if (data.type === 'OPERATION_COMPLETED') document.documentElement.dataset['looked'] = '';
+    });
+  });
+  await page.goto(url);
+  await page.locator('[data-looked]').waitFor({ timeout: 60_000 });
+}
