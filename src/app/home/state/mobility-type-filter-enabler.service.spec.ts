@@ -55,4 +55,19 @@ describe('MobilityTypeFilterEnablerService', () => {
     service.setAllFilters(before);
     expect(announced).toEqual([`${ALL} ALL_ACTIVE`]);
   });
+
+  it('counts the kind of the selected vehicle alone, and then what counted before the first one', () => {
+    const service = switches();
+    service.disableFilter('BIKE_BOX');
+    const before = on(service.getAllFilters());
+    service.concentrateOn('SCOOTER');
+    expect(on(service.getAllFilters())).toBe('SCOOTER_SHARING');
+    service.concentrateOn('CAR_SHARING');
+    expect(on(service.getAllFilters())).toBe('CAR_SHARING');
+    service.concentrateOn(null);
+    expect(on(service.getAllFilters())).toBe(before);
+    service.enableAll();
+    service.concentrateOn(null);
+    expect(service.allFilterActive()).toBe(true);
+  });
 });

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Observable, Subject } from 'rxjs';
 
+import type { VehicleType } from '../../backend/vehicles/free-floating-vehicle';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 
 /** What the map is concentrated on. Stored as JSON: the names never change. */
@@ -36,6 +37,7 @@ export class MobilityTypeFilterEnablerService {
   private readonly storage = inject(LocalStorageService);
   private readonly replaced$ = new Subject<MobilityTypeFilterEnablerData>();
   private data = this.stored() ?? this.takenOver() ?? this.store(FIRST_START);
+  private beforeVehicle: MobilityTypeFilterEnablerData | null = null;
 
   /** Only a record put in the place of all others is announced. */
   onFiltersChange$(): Observable<MobilityTypeFilterEnablerData> {
@@ -87,6 +89,17 @@ export class MobilityTypeFilterEnablerService {
   toggleFilter(key: MobilityTypeSwitch): void {
     if (this.getFilterValue(key)) this.disableFilter(key);
     else this.enableFilter(key);
+  }
+
+  /** While a vehicle is selected its kind alone counts; with null all is as it was before. */
+  concentrateOn(vehicleType: VehicleType | null): void {
+    if (vehicleType) {
+      this.beforeVehicle ??= this.data;
+      this.setFilterOnly(vehicleType === 'SCOOTER' ? 'SCOOTER_SHARING' : vehicleType);
+    } else if (this.beforeVehicle) {
+      this.setAllFilters(this.beforeVehicle);
+      this.beforeVehicle = null;
+    }
   }
 
   private all(on: boolean): MobilityTypeFilterEnablerData {
