@@ -10,7 +10,7 @@ import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
 
 /** The first screen has the phone to itself until it is at rest. */
-const MAP_PAUSE = 4_000;
+const FIRST_SCREEN = 4_000;
 
 /**
  * What concerns the whole app and no screen: sessions, consents, notices, the way back, the network.
@@ -31,11 +31,18 @@ export class AppReactions {
     this.tellMaintenance();
     this.followSessions();
     this.followPosition();
-    void this.use(() => import('./backend/push/push.service').then((m) => m.PushService));
     if (AppConfig.USE_MATOMO) void this.countUse();
-    setTimeout(() => void this.prepareMap(), MAP_PAUSE);
     if (CORDOVA) void this.followPhone();
-    else void this.offerUpdates();
+    setTimeout(() => void this.prepare(), FIRST_SCREEN);
+  }
+
+  /** What nobody waits for. */
+  private async prepare(): Promise<void> {
+    if (!CORDOVA) {
+      await this.receivePush();
+      void this.offerUpdates();
+    }
+    await this.prepareMap();
   }
 
   private followSessions(): void {
@@ -135,7 +142,12 @@ export class AppReactions {
     optIn?.startTimerForMatomoOptInDialog();
   }
 
+  private receivePush(): Promise<unknown> {
+    return this.use(() => import('./backend/push/push.service').then((m) => m.PushService));
+  }
+
   private async followPhone(): Promise<void> {
+    void this.receivePush(); // one may have opened the app
     const connection = await this.use(() =>
       import('./core/device/connection-watch.service').then((m) => m.ConnectionWatchService),
     );

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { EMPTY, MonoTypeOperatorFunction, Observable, tap } from 'rxjs';
 
-import { LocalDateTimeService } from '../../core/formats/local-date-time.service';
+import { localDateTime } from '../../core/formats/local-date-time';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { LatestRequest } from '../../core/load/latest-request';
@@ -40,7 +40,6 @@ const INFORMATION_AGE = 15_000;
 export class PlaceInformationService {
   private readonly api = inject(Api);
   private readonly lastPlaces = inject(LastSelectedPlacesService);
-  private readonly localDateTime = inject(LocalDateTimeService);
 
   private readonly informations = new SharedAnswers<PlaceInformation>(INFORMATION_AGE);
   private readonly batches = new Map<string, LatestRequest>();
@@ -61,8 +60,8 @@ export class PlaceInformationService {
     { startTime, endTime, userPosition, refreshCache }: InformationQuery = {},
   ): Observable<PlaceInformation> {
     const times = {
-      startLocalDateTime: this.localText(startTime),
-      endLocalDateTime: this.localText(endTime),
+      startLocalDateTime: localText(startTime),
+      endLocalDateTime: localText(endTime),
     };
     // A few steps don't matter, but who needs the way can't use an answer without it.
     const key = JSON.stringify([id, times, !!userPosition]);
@@ -130,14 +129,10 @@ export class PlaceInformationService {
     lineName: string,
     startTime: number,
   ): Observable<RidePrice> {
-    const startLocalDateTime = this.localText(startTime);
+    const startLocalDateTime = localText(startTime);
     return this.api.get(
       address`price?${{ startPlaceId, endPlaceId, lineName, startLocalDateTime }}`,
     );
-  }
-
-  private localText(time?: number | null): string | null {
-    return time ? this.localDateTime.fromDateOrMomentToString(time) : null;
   }
 
   /** A place that the platform no longer knows goes from the lists of the passenger, too. */
@@ -152,6 +147,8 @@ export class PlaceInformationService {
     });
   }
 }
+
+const localText = (time?: number | null) => (time ? localDateTime(time) : null);
 
 const user = (position?: Position | null) => ({
   userPositionLat: position?.lat,

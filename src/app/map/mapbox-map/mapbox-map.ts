@@ -5,6 +5,7 @@ import {
   DestroyRef,
   ElementRef,
   inject,
+  Injector,
   input,
   output,
   signal,
@@ -13,8 +14,6 @@ import {
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { filter, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
 
-import { MatomoEvents } from '../../backend/analytics/matomo-events';
-import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
@@ -51,7 +50,7 @@ import { walkTo } from '../walk';
 export class MapboxMapComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly maps = inject(MapFactory);
-  private readonly matomo = inject(MatomoWrapperService);
+  private readonly injector = inject(Injector);
   private readonly dialogs = inject(DialogService);
   private readonly distances = inject(MapService);
   private readonly wishes = inject(MapboxMapService);
@@ -231,11 +230,13 @@ export class MapboxMapComponent {
   private choose({ place, vehicle }: { place?: Place; vehicle?: FreeFloatingVehicle }): void {
     if (place) this.placeClicked.emit(place);
     if (!vehicle) return;
-    if (vehicle.type === 'SCOOTER') {
-      const name = `${vehicle.providerName} (${vehicle.id})`;
-      this.matomo.trackEventWithArgs([...MatomoEvents.HOME_MAP_PROVIDER_$, name]);
-    }
+    if (vehicle.type === 'SCOOTER') void this.track(vehicle);
     this.freeFloatingVehicleClicked.emit(vehicle);
+  }
+
+  private async track(vehicle: FreeFloatingVehicle): Promise<void> {
+    const tracking = await import('../track-vehicle').catch(() => null);
+    if (tracking) this.injector.get(tracking.VehicleTracking).track(vehicle);
   }
 
   private zoomInto(vehicles: readonly FreeFloatingVehicle[]): void {
