@@ -5,7 +5,6 @@ import {
   DestroyRef,
   ElementRef,
   inject,
-  Injector,
   input,
   output,
   signal,
@@ -19,20 +18,17 @@ import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-v
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
 import { AppConfig } from '../../core/config/app-config';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
-import { MapService, Position } from '../../core/position/map.service';
+import type { Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { DialogService } from '../../dialogs/dialog.service';
-import type { MapboxMap, MapTap } from '../engine/mapbox-map';
+import type { MapboxMap } from '../engine/mapbox-map';
+import { MapChoice } from '../map-choice';
 import { MapContent } from '../map-content';
 import { MapControls } from '../map-controls/map-controls';
 import { MapFactory } from '../map-factory';
-import { listEntries } from '../map-list/list-entries';
-import { openMapList } from '../map-list/open-map-list';
 import { feature, Located, vehicleKey } from '../map-markers';
 import { placeMarker, vehicleMarker } from '../markers/marker-images';
 import { drawOnDemand } from '../on-demand-layers';
 import { zoneFeatures } from '../overlays';
-import { partingZoom } from '../state/clusters';
 import { MapboxMapService } from '../state/mapbox-map.service';
 import { UserOnMap } from '../user-on-map';
 import { walkTo } from '../walk';
@@ -50,9 +46,6 @@ import { walkTo } from '../walk';
 export class MapboxMapComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly maps = inject(MapFactory);
-  private readonly injector = inject(Injector);
-  private readonly dialogs = inject(DialogService);
-  private readonly distances = inject(MapService);
   private readonly wishes = inject(MapboxMapService);
   private readonly homeContent = inject(MapContent);
   private readonly ownContent = new MapContent();
@@ -83,6 +76,14 @@ export class MapboxMapComponent {
   protected readonly user = new UserOnMap(this.map);
   private readonly content = computed(() =>
     this.isMapFromHomeComponent() ? this.homeContent : this.ownContent,
+  );
+  protected readonly choice = new MapChoice(
+    this.content,
+    this.user.position,
+    ({ place, vehicle }) => {
+      if (place) this.placeClicked.emit(place);
+      else if (vehicle) this.freeFloatingVehicleClicked.emit(vehicle);
+    },
   );
   private readonly selection = computed(() => {
     const [place, vehicle] = [this.selectedPlace(), this.selectedFreeFloatingVehicle()];
@@ -161,20 +162,6 @@ export class MapboxMapComponent {
     this.again$.next();
   }
 
-  protected openList(): void {
-    const bounds = this.map()!.getBounds();
-    const user = this.user.position();
-    const list = computed(() => ({
-      state: this.content().state(),
-      ...listEntries(this.content(), bounds, user, this.distances),
-    }));
-    openMapList(this.dialogs, list)
-      ?.afterClosed()
-      .subscribe((entry) => {
-        if (entry) this.choose(entry);
-      });
-  }
-
   private whenThere(look: (map: MapboxMap) => void): void {
     this.map$.pipe(take(1), takeUntilDestroyed(this.destroyRef)).subscribe(look);
   }
@@ -211,38 +198,10 @@ export class MapboxMapComponent {
         switchMap((map) => map.onTap$()),
         takeUntilDestroyed(),
       )
-      .subscribe((tap) => this.answerTap(tap));
-  }
-
-  /** One tap means one thing. Where several lie on top of each other, the next tap takes the next. */
-  private answerTap({ at, hits }: MapTap): void {
-    const ids = [...new Set(hits.map(({ properties }) => properties['id']))].filter((id) => !!id);
-    const selected = this.selection()[0]?.properties?.['id'] as unknown;
-    const id = ids[(ids.indexOf(selected) + 1) % ids.length];
-    if (!id) return this.mapClicked.emit(at);
-
-    const place = this.content().placeOf(id);
-    const vehicles = this.content().markers.vehiclesOf(id);
-    if (vehicles.length > 1) this.zoomInto(vehicles);
-    else this.choose({ place, vehicle: vehicles[0] });
-  }
-
-  private choose({ place, vehicle }: { place?: Place; vehicle?: FreeFloatingVehicle }): void {
-    if (place) this.placeClicked.emit(place);
-    if (!vehicle) return;
-    if (vehicle.type === 'SCOOTER') void this.track(vehicle);
-    this.freeFloatingVehicleClicked.emit(vehicle);
-  }
-
-  private async track(vehicle: FreeFloatingVehicle): Promise<void> {
-    const tracking = await import('../track-vehicle').catch(() => null);
-    if (tracking) this.injector.get(tracking.VehicleTracking).track(vehicle);
-  }
-
-  private zoomInto(vehicles: readonly FreeFloatingVehicle[]): void {
-    const map = this.map()!;
-    const [{ latitude: lat, longitude: lng }] = vehicles;
-    const zoom = partingZoom(vehicles, Math.floor(map.getZoom()) + 1, map.getMaxZoom() - 1);
-    map.setView({ lat, lng, zoom });
+      .subscribe((tap) => {
+        const selected = this.selection()[0]?.properties?.['id'] as unknown;
+        const isAnswered = this.choice.answerTap(this.map()!, tap, selected);
+        if (!isAnswered) this.mapClicked.emit(tap.at);
+      });
   }
 }

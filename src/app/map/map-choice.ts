@@ -1,0 +1,73 @@
+import { computed, inject, Injector, Signal } from '@angular/core';
+
+import type { Place } from '../backend/places/place';
+import type { FreeFloatingVehicle } from '../backend/vehicles/free-floating-vehicle';
+import { MapService, Position } from '../core/position/map.service';
+import { DialogService } from '../dialogs/dialog.service';
+import type { MapboxMap, MapTap } from './engine/mapbox-map';
+import type { MapContent } from './map-content';
+import { listEntries } from './map-list/list-entries';
+import { openMapList } from './map-list/open-map-list';
+import { partingZoom } from './state/clusters';
+
+export interface Chosen {
+  readonly place?: Place;
+  readonly vehicle?: FreeFloatingVehicle;
+}
+
+/** How a passenger chooses what is on a map: by tapping it, or from a list. */
+export class MapChoice {
+  private readonly dialogs = inject(DialogService);
+  private readonly distances = inject(MapService);
+  private readonly injector = inject(Injector);
+
+  constructor(
+    private readonly content: Signal<MapContent>,
+    private readonly user: Signal<Position | null>,
+    private readonly choose: (chosen: Chosen) => void,
+  ) {}
+
+  /**
+   * One tap means one thing, or nothing (false). Where several lie on top of each other, the next tap
+   * takes the one after the selected.
+   */
+  answerTap(map: MapboxMap, { hits }: MapTap, selected: unknown): boolean {
+    const ids = [...new Set(hits.map(({ properties }) => properties['id']))].filter((id) => !!id);
+    const id = ids[(ids.indexOf(selected) + 1) % ids.length];
+    if (!id) return false;
+    const vehicles = this.content().markers.vehiclesOf(id);
+    if (vehicles.length > 1) zoomInto(map, vehicles);
+    else this.take({ place: this.content().placeOf(id), vehicle: vehicles[0] });
+    return true;
+  }
+
+  openList(map: MapboxMap): void {
+    const bounds = map.getBounds();
+    const user = this.user();
+    const list = computed(() => ({
+      state: this.content().state(),
+      ...listEntries(this.content(), bounds, user, this.distances),
+    }));
+    openMapList(this.dialogs, list)
+      ?.afterClosed()
+      .subscribe((entry) => {
+        if (entry) this.take(entry);
+      });
+  }
+
+  private take(chosen: Chosen): void {
+    if (chosen.vehicle?.type === 'SCOOTER') void this.track(chosen.vehicle);
+    this.choose(chosen);
+  }
+
+  private async track(vehicle: FreeFloatingVehicle): Promise<void> {
+    const tracking = await import('./track-vehicle').catch(() => null);
+    if (tracking) this.injector.get(tracking.VehicleTracking).track(vehicle);
+  }
+}
+
+function zoomInto(map: MapboxMap, vehicles: readonly FreeFloatingVehicle[]): void {
+  const [{ latitude: lat, longitude: lng }] = vehicles;
+  const zoom = partingZoom(vehicles, Math.floor(map.getZoom()) + 1, map.getMaxZoom() - 1);
+  map.setView({ lat, lng, zoom });
+}
