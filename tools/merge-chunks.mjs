@@ -1,15 +1,37 @@
-// Loaded into Angular's build, which has no setting for it: the smallest scripts that areas share come
-// as one. On their own each would be a request, thirty of them before the first map.
+// Loaded into Angular's build, which has no setting for it: scripts that come together anyway come as
+// one. On their own each would be a request, thirty of them before the first map.
 import * as modules from 'node:module';
 
 const OPTIMIZER = '/@angular/build/src/builders/application/chunk-optimizer.js';
 const GROUPS = "groups: [{ name: 'main', tags: ['$initial'] }]";
 /** Bytes, before compression: larger ones stay with the areas that need them. */
 const SMALL = 2_500;
-const WITH_SHARED = `groups: [
-  { name: 'main', tags: ['$initial'], priority: 1 },
+const MORE_GROUPS = `groups: [
+  { name: 'main', tags: ['$initial'], priority: 2 },
+  { name: 'start', test: (${neededBy})(original.metafiles.browser.outputs), priority: 1 },
   { name: 'shared', minShareCount: 2, maxModuleSize: ${SMALL} },
 ]`;
+
+/** Runs inside the build: what each first visit needs, which most often begins with the map. */
+function neededBy(outputs) {
+  const first = ['app-reactions.ts', 'backend/http/corvane-http.interceptor.ts'];
+  const entry = (name) =>
+    Object.keys(outputs).find((file) => outputs[file].entryPoint === `src/app/${name}`);
+  const needed = new Set(first.map(entry));
+  const home = entry('home/home/home.ts');
+  // A set may grow while one walks it: this follows the imports to their end.
+  for (const file of [home, ...needed]) follow(file);
+  needed.delete(home);
+  return (file) => needed.has(file);
+
+  function follow(file) {
+    for (const { path, kind } of outputs[file]?.imports ?? []) {
+      if (kind !== 'import-statement' || needed.has(path)) continue;
+      needed.add(path);
+      follow(path);
+    }
+  }
+}
 
 // Missing in older versions of Node: the build is then as Angular makes it.
 modules.registerHooks?.({
@@ -20,6 +42,6 @@ modules.registerHooks?.({
     if (!source.includes(GROUPS)) {
       throw new Error(`Angular groups scripts in another way now: look at tools/merge-chunks.mjs`);
     }
-    return { ...module, source: source.replace(GROUPS, () => WITH_SHARED) };
+    return { ...module, source: source.replace(GROUPS, () => MORE_GROUPS) };
   },
 });
