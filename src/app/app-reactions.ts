@@ -6,6 +6,7 @@ import { MaintenanceService } from './backend/http/maintenance.service';
 import { AppSession } from './backend/session/app-session';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
+import { registerWorker } from './core/start/register-worker';
 import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
 
@@ -33,6 +34,7 @@ export class AppReactions {
     this.followPosition();
     if (AppConfig.USE_MATOMO) void this.countUse();
     if (CORDOVA) void this.followPhone();
+    else void registerWorker();
     setTimeout(() => void this.prepare(), FIRST_SCREEN);
   }
 

@@ -1,0 +1,16 @@
+import { BuildFlags } from '../config/app-config';
+
+export const WORKER = 'ngsw-worker.js';
+
+/** Has the app put aside for a start without network. Tells whether there is a worker that does it. */
+export async function registerWorker(): Promise<boolean> {
+  const wanted = BuildFlags.production && !BuildFlags.cordova;
+  if (!wanted || !('serviceWorker' in navigator)) return false;
+  try {
+    await navigator.serviceWorker.register(WORKER);
+    return true;
+  } catch (error) {
+    console.warn('no service worker', error);
+    return false;
+  }
+}
