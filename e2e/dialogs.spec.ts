@@ -77,4 +77,38 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     await page.getByRole('button', { name: 'End a rental' }).click();
     await expect(confirm).toBeVisible();
   });
+
+  for (const name of ['Introduce the tracking', 'Welcome new customers']) {
+    test(`turn one page for a double tap: ${name}`, async ({ page }) => {
+      await page.getByRole('button', { name }).click();
+      const dialog = page.getByRole('dialog');
+      const next = dialog.getByRole('button', { name: 'Weiter' });
+      await next.dblclick();
+      await expect(dialog.getByRole('button')).toHaveText(['Zurück', 'Weiter']);
+      await next.dblclick();
+      await expect(dialog.getByRole('button', { name: "Los geht's" })).toBeVisible();
+    });
+  }
+
+  test('rent nothing when the way back from the damages is tapped twice', async ({ page }) => {
+    await page.getByRole('button', { name: 'Unlock a car, two accounts' }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByRole('checkbox').first().check();
+    await dialog.getByRole('checkbox').last().check();
+    await dialog.getByRole('button', { name: 'Schadensliste anzeigen' }).click();
+    const back = dialog.getByRole('button', { name: 'Zurück' });
+    await back.click({ trial: true });
+    // Wherever the other view has its button
+    const tapped = await back.evaluate(async (button) => {
+      (button as HTMLElement).click();
+      while (document.querySelector('app-vehicle-damages')) {
+        await new Promise(requestAnimationFrame);
+      }
+      const { x, y } = document.querySelector('.dialog-actions .primary')!.getBoundingClientRect();
+      return document.elementFromPoint(x + 20, y + 20)!.tagName;
+    });
+    expect(['HTML', 'BODY']).toContain(tapped);
+    await dialog.getByRole('button', { name: 'Freischalten' }).click();
+    await expect(page.getByRole('status')).toHaveText('true');
+  });
 });

@@ -45,8 +45,11 @@ export class DialogHost {
     return dialog;
   }
 
-  /** The second half of a double tap must reach neither the dialog that opens nor what it uncovers. */
-  private rest(): void {
+  /**
+   * The second half of a double tap must reach neither the dialog that opens nor what it uncovers,
+   * nor the button that takes the place of the tapped one when a dialog turns its page.
+   */
+  rest(): void {
     clearTimeout(this.resting);
     const { classList } = this.document.body;
     classList.add('too-early');

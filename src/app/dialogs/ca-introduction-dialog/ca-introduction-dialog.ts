@@ -4,6 +4,7 @@ import { Component, ElementRef, inject, signal, viewChild } from '@angular/core'
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
+import { DialogHost } from '../dialog-host';
 import { DialogText } from '../dialog-text/dialog-text';
 import heroine from './heroine.svg';
 import reader from './reader.svg';
@@ -75,13 +76,12 @@ const PAGES = [
 })
 export class CaIntroductionDialogComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
+  private readonly dialogHost = inject(DialogHost);
   private readonly storage = inject(LocalStorageService);
   private readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
 
   protected readonly pages = PAGES;
   protected readonly pageNumber = signal(0);
-
-  private turnedAt = -Infinity;
 
   protected increasePageNumber(): void {
     this.turnTo(this.pageNumber() + 1);
@@ -92,20 +92,13 @@ export class CaIntroductionDialogComponent {
   }
 
   protected closeDialog(result: boolean): void {
-    if (this.isDoubleTap()) return;
     this.storage.trySetItem(USER_HAS_SEEN_CA_INTRODUCTION, 'true');
     this.dialog.close(result);
   }
 
   private turnTo(page: number): void {
-    if (this.isDoubleTap()) return;
-    this.turnedAt = performance.now();
     this.pageNumber.set(page);
     this.heading().nativeElement.focus();
-  }
-
-  /** It was meant for the button that stood there a moment ago. */
-  private isDoubleTap(): boolean {
-    return performance.now() - this.turnedAt < 300;
+    this.dialogHost.rest();
   }
 }

@@ -10,6 +10,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import bookingsIcon from '../../ui-kit/icon/bookings.svg';
 import { Icon } from '../../ui-kit/icon/icon';
 import mapIcon from '../../ui-kit/icon/map.svg';
+import { DialogHost } from '../dialog-host';
 
 const PAGES = [
   {
@@ -82,6 +83,7 @@ const PAGES = [
 })
 export class OnboardingDialogComponent {
   private readonly dialog = inject<DialogRef<'confirm'>>(DialogRef);
+  private readonly dialogHost = inject(DialogHost);
   private readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
 
   protected readonly pages = PAGES;
@@ -93,25 +95,21 @@ export class OnboardingDialogComponent {
     ticketsIcon,
   };
 
-  protected increasePageNumber(tap: MouseEvent): void {
-    if (!isDoubleTap(tap)) this.turnTo(this.pageNumber() + 1);
+  protected increasePageNumber(): void {
+    this.turnTo(this.pageNumber() + 1);
   }
 
   protected decreasePageNumber(): void {
     this.turnTo(this.pageNumber() - 1);
   }
 
-  protected finish(tap: MouseEvent): void {
-    if (!isDoubleTap(tap)) this.dialog.close('confirm');
+  protected finish(): void {
+    this.dialog.close('confirm');
   }
 
   private turnTo(page: number): void {
     this.pageNumber.set(page);
     this.heading().nativeElement.focus();
+    this.dialogHost.rest();
   }
-}
-
-/** Its second half was meant for the page before. */
-function isDoubleTap({ detail }: MouseEvent): boolean {
-  return detail > 1;
 }
