@@ -54,6 +54,9 @@ test.describe('live departures', { tag: '@everything' }, () => {
       CSS.supports = (...asked: string[]) => asked[0] !== 'overflow-anchor' && supports(...asked);
       addEventListener('load', () => (document.documentElement.style.overflowAnchor = 'none'));
     });
+    // The question about analytics would hold the page.
+    const later = { MATOMO_OPT_IN_DIALOG_TIMER_IN_MILLISECONDS: '3600000' };
+    await new Platform(page).changeSettings(later);
     await choose(page);
     const first = await rows(page).first().getAttribute('aria-label');
     const trip = /^Linie .*?\./.exec((await rows(page).nth(14).getAttribute('aria-label'))!)![0];
