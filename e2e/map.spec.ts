@@ -38,3 +38,19 @@ test('of two stops at one spot each can be reached by tapping', async ({ page })
   await tap();
   await expect(selected).toHaveText(one === 'Markt A' ? /Markt B/ : /Markt A/);
 });
+
+test('a map without its places and vehicles says so, and fetches them at a tap', async ({
+  page,
+}) => {
+  const platform = new Platform(page);
+  await platform.trouble({ path: 'areainformation?', status: 500 });
+  await platform.trouble({ path: 'freefloating?', status: 500 });
+  await page.goto('#/home');
+  const notice = page.getByRole('alert').filter({ hasText: 'nicht vollständig geladen' });
+  await expect(notice).toBeVisible({ timeout: 20_000 });
+  await platform.endTroubles();
+  await notice.getByRole('button', { name: 'Erneut versuchen' }).click();
+  await expect(notice).toBeHidden();
+  await page.getByRole('button', { name: 'Karte als Liste' }).click();
+  await expect(page.getByRole('dialog').getByRole('listitem').first()).toBeVisible();
+});

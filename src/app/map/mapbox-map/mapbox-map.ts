@@ -72,6 +72,8 @@ export class MapboxMapComponent {
   private readonly map$ = toObservable(this.map).pipe(filter((map) => !!map));
   protected readonly failed = signal(false);
   private readonly again$ = new Subject<void>();
+  /** An empty map would say that nothing is there. */
+  protected readonly isIncomplete = computed(() => this.content().state() === 'failed');
 
   protected readonly user = new UserOnMap(this.map);
   private readonly content = computed(() =>
