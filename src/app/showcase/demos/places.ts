@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import { Availability, AvailabilityComponent } from '../../places/availability/availability';
+import { PlaceCardComponent } from '../../places/place-card/place-card';
 import { PlaceListItem } from '../../places/place-list-item/place-list-item';
 import { TitleBar } from '../title-bar';
 
@@ -24,9 +25,9 @@ const DEPARTURES = {
   })),
 } as unknown as Availability;
 
-/** Places as rows, and what is there right now. */
+/** Places as rows and as cards, and what is there right now. */
 @Component({
-  imports: [AvailabilityComponent, PlaceListItem, TitleBar],
+  imports: [AvailabilityComponent, PlaceCardComponent, PlaceListItem, TitleBar],
   template: `
     <app-title-bar>Places</app-title-bar>
     <div class="rows">
@@ -44,6 +45,17 @@ const DEPARTURES = {
         <app-availability [place]="one[0]" [availability]="one[1]" [maxDepartures]="1" />
       </p>
     }
+    <div class="rows">
+      @for (one of availabilities; track one) {
+        <app-place-card
+          [place]="one[0]"
+          [position]="$odd ? here : null"
+          [availability]="one[1]"
+          [disableJourneySearchButtons]="$index > 1"
+        />
+      }
+      <app-place-card [place]="places[5]" [position]="here" />
+    </div>
   `,
   host: { class: 'page' },
 })
