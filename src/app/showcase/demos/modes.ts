@@ -1,0 +1,40 @@
+import { Component, signal } from '@angular/core';
+
+import { ZenMode } from '../../core/home-mode/zen-mode';
+import { FilterIconComponent } from '../../home/widgets/filter-icon';
+import { modeIcon, modeIconName } from '../../home/widgets/mode-signs';
+import { TitleBar } from '../title-bar';
+
+@Component({
+  imports: [FilterIconComponent, TitleBar],
+  template: `
+    <app-title-bar>Modes</app-title-bar>
+    <p class="modes">
+      @for (mode of modes; track mode) {
+        <app-filter-icon
+          [imageSource]="modeIcon(mode, mode === current())"
+          [imageAlt]="modeIconName(mode)"
+          [ariaPressed]="mode === current()"
+          [showBadge]="mode === 'CAR' || mode === 'PUBLIC_TRANSPORT'"
+          [numberOfBookings]="mode === 'CAR' ? 2 : 1"
+          (click)="current.set(mode)"
+        />
+      }
+    </p>
+  `,
+  styles: `
+    .modes {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: center;
+      gap: 4px 32px;
+    }
+  `,
+  host: { class: 'page' },
+})
+export default class ModesDemo {
+  protected readonly modes = Object.values(ZenMode);
+  protected readonly current = signal<ZenMode>('PUBLIC_TRANSPORT');
+  protected readonly modeIcon = modeIcon;
+  protected readonly modeIconName = modeIconName;
+}
