@@ -1,3 +1,4 @@
+import type { ChargingStationInfo } from '../../src/app/backend/places/charging-station';
 import type { Place } from '../../src/app/backend/places/place';
 import { distance, type Point } from '../town/geometry.ts';
 import { morlen, toLngLat } from '../town/index.ts';
@@ -51,11 +52,11 @@ function stopSpot(stop: Stop): Spot {
 function stationSpot(station: Station): Spot {
   const { id, kind, name, provider, address, capacity } = station;
   const { street, number, postcode, city, district } = address;
-  const chargingPoints = {
+  const chargingPoints: ChargingStationInfo = {
     numOfChargingPoint: capacity,
     powerInKw: capacity > 3 ? 50 : 22,
     type: 'TYPE_2',
-    paymentMethods: ['Ladekarte', 'App'],
+    paymentMethods: ['ELECTRONIC_CASH', 'CHARGE_NETWORK_CARD', 'CONTACTLESS_PAYMENT'],
     parkingInformation: 'Parken nur während des Ladens',
   };
   const place = {

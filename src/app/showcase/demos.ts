@@ -22,6 +22,7 @@ export const demos: readonly Demo[] = [
   { name: 'modes', load: () => import('./demos/modes') },
   { name: 'on-demand-map', load: () => import('./demos/on-demand-map') },
   { name: 'passwords', load: () => import('./demos/passwords') },
+  { name: 'place-sheet', load: () => import('./demos/place-sheet') },
   { name: 'places', load: () => import('./demos/places') },
   { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sheet', load: () => import('./demos/sheet') },

@@ -1,4 +1,14 @@
-import { catchError, map, Observable, of, OperatorFunction, startWith, switchMap } from 'rxjs';
+import {
+  catchError,
+  map,
+  MonoTypeOperatorFunction,
+  Observable,
+  of,
+  OperatorFunction,
+  scan,
+  startWith,
+  switchMap,
+} from 'rxjs';
 
 /**
  * What a view knows about something it asked for. Loading is not empty, and failed is not empty:
@@ -32,4 +42,11 @@ export function newest<Input, T>(
   ask: (input: Input) => Observable<T>,
 ): OperatorFunction<Input, LoadState<T>> {
   return (input$) => input$.pipe(switchMap((input) => loadStates(ask(input))));
+}
+
+/** For one thing that is asked for again and again: what is known of it stays meanwhile. */
+export function keepLast<T>(): MonoTypeOperatorFunction<LoadState<T>> {
+  return scan((known, load) =>
+    load.state === 'answer' ? load : { ...load, last: shownValue(known) },
+  );
 }

@@ -1,5 +1,5 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
-import { EMPTY, filter, map, merge, Observable, scan, skip, switchMap } from 'rxjs';
+import { EMPTY, filter, map, merge, Observable, skip, switchMap } from 'rxjs';
 
 import type { LineData } from '../../backend/places/line-data';
 import type { Place } from '../../backend/places/place';
@@ -7,7 +7,7 @@ import type { PlaceInformation } from '../../backend/places/place-information';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { ConnectionService } from '../../core/device/connection.service';
-import { LoadState, loadStates, shownValue } from '../../core/load/load-state';
+import { keepLast, LoadState, loadStates } from '../../core/load/load-state';
 import { SharedAnswers } from '../../core/load/shared-answers';
 import type { Position } from '../../core/position/map.service';
 import { Clock } from '../../core/time/clock';
@@ -64,9 +64,7 @@ export class PublicTransportStationService {
           ? { ...load, value: this.handlePlaceInformationById(load.value) }
           : { ...load, last: undefined },
       ),
-      scan<LoadState<StopInformation>>((former, load) =>
-        load.state === 'answer' ? load : { ...load, last: shownValue(former) },
-      ),
+      keepLast(),
     );
   }
 

@@ -42,15 +42,19 @@ import { PlaceFavoritesButtonComponent } from '../place-favorites-button/place-f
   `,
   host: { '(click)': 'placeNameClicked.emit()' },
   styles: `
+    /* Its parts stand in its owner's row, the address above that. */
     :host {
-      display: block;
+      display: contents;
     }
     .actions {
       display: flex;
       gap: 8px;
     }
     p {
-      margin: 4px 0 0;
+      flex: 1 0 100%;
+      order: -1;
+      margin: 0;
+      font: var(--text-body) var(--face);
     }
   `,
 })

@@ -1,0 +1,47 @@
+import { Component, computed, input } from '@angular/core';
+
+import type { ChargingStationInfo } from '../../../backend/places/charging-station';
+import type { Place } from '../../../backend/places/place';
+import { TextPipe } from '../../../core/text/text.pipe';
+
+const PAYMENT_METHODS: Readonly<Record<string, string>> = {
+  ELECTRONIC_CASH: 'EC-Karte',
+  PAYPAL: 'Paypal',
+  CHARGE_NETWORK_CARD: 'ChargeNetwork-Karte',
+  CONTACTLESS_PAYMENT: 'kontaktloses Bezahlen',
+};
+
+/** How charging is paid, and what parking costs meanwhile. */
+@Component({
+  selector: 'app-charging-station-body',
+  imports: [TextPipe],
+  template: `
+    <h3 class="section-title">
+      {{ 'CHARGING_STATION_BODY_ACCEPTED_PAYMENT_METHODS' | text: 'Akzeptierte Zahlungsmethoden' }}
+    </h3>
+    <p>{{ paymentMethods() }}</p>
+    <h3 class="section-title">
+      {{ 'CHARGING_STATION_BODY_PARKING_FEE' | text: 'Parkgebühren' }}
+    </h3>
+    <p>{{ info().parkingInformation }}</p>
+  `,
+  styles: `
+    p {
+      margin: 0;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class ChargingStationBodyComponent {
+  readonly place = input.required<Place>();
+
+  protected readonly info = computed(
+    () => (this.place().additionalInfo ?? {}) as ChargingStationInfo,
+  );
+  protected readonly paymentMethods = computed(() =>
+    (this.info().paymentMethods ?? [])
+      .map((method) => PAYMENT_METHODS[method])
+      .filter(Boolean)
+      .join(', '),
+  );
+}

@@ -1,0 +1,73 @@
+import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
+
+import type { Place } from '../../../backend/places/place';
+import { DateFormat } from '../../../core/formats/date-formats';
+import { DatePipe } from '../../../core/formats/date.pipe';
+import { TextPipe } from '../../../core/text/text.pipe';
+import { PlaceNameWithFavoriteAndJourneyButtonComponent } from '../../../places/place-name-with-favorite-and-journey-button/place-name-with-favorite-and-journey-button';
+import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
+import { followStation } from '../../state/followed-station';
+import { stationFacts } from '../../state/station-facts';
+
+const WITH_AVAILABILITY = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'BIKE_BOX'];
+
+/** The head of any chosen place but a stop: where it is, what is there now, what can be done. */
+@Component({
+  selector: 'app-sharing-station-header',
+  imports: [
+    BackButtonComponent,
+    DatePipe,
+    PlaceNameWithFavoriteAndJourneyButtonComponent,
+    TextPipe,
+  ],
+  templateUrl: './sharing-station-header.html',
+  styleUrl: './sharing-station-header.scss',
+})
+export class SharingStationHeaderComponent {
+  private readonly texts = inject(TextPipe);
+
+  readonly station = input.required<Place>();
+  readonly focusMode = input(false);
+  readonly isBottomSheetOnFullscreen = input(false);
+  /** Its owner knows its height: it need not tell any more when it has loaded. */
+  readonly heightCalculated = input(false);
+  readonly backButtonClicked = output<void>();
+  readonly dataLoaded = output<void>();
+
+  protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;
+
+  private readonly followed = followStation(this.station);
+  protected readonly position = this.followed.position;
+  protected readonly information = this.followed.information;
+  private readonly isLoaded = computed(() => this.followed.load().state !== 'loading');
+
+  protected readonly durationUntilHereInMin = computed(() =>
+    Math.round((this.information()?.routeInformation?.durationInS ?? 0) / 60),
+  );
+  protected readonly address = computed(() => {
+    const { placeType, street, number, postcode, city } = this.station();
+    // The buttons of a point of interest come with its address.
+    if (placeType === 'POI') return '';
+    const house = [street, number].filter(Boolean).join(' ');
+    return [house, postcode && city && `${postcode} ${city}`].filter(Boolean).join(', ');
+  });
+  protected readonly facts = computed(() =>
+    stationFacts(this.station(), this.information() ?? {}, this.texts),
+  );
+  protected readonly hasFacts = computed(
+    () => this.facts().length > 0 || WITH_AVAILABILITY.includes(this.station().placeType),
+  );
+  protected readonly isLoading = computed(() => !this.facts().length && !this.isLoaded());
+  protected readonly hasNoAvailabilities = computed(
+    () =>
+      this.isLoaded() &&
+      this.station().placeType === 'BIKE_SHARING_STATION' &&
+      !this.information()?.sharingAvailability,
+  );
+
+  constructor() {
+    effect(() => {
+      if (this.isLoaded() && !untracked(this.heightCalculated)) this.dataLoaded.emit();
+    });
+  }
+}

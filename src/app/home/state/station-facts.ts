@@ -1,0 +1,66 @@
+import type { ChargingStationInfo } from '../../backend/places/charging-station';
+import type { Place } from '../../backend/places/place';
+import type { PlaceInformation } from '../../backend/places/place-information';
+import type { TextPipe } from '../../core/text/text.pipe';
+
+export interface StationFact {
+  readonly figure?: number;
+  readonly text?: string;
+}
+
+type Word = readonly [key: string, german: string];
+
+const BIKE: Word = ['SHARING_STATION_HEADER_AVAILABLE_VEHICLES_BIKE', 'Fahrrad verfügbar'];
+const BIKES: Word = ['SHARING_STATION_HEADER_AVAILABLE_VEHICLES_BIKES', 'Fahrräder verfügbar'];
+const SLOT: Word = ['SHARING_STATION_HEADER_AVAILABLE_SPACE', 'Slot frei'];
+const SLOTS: Word = ['SHARING_STATION_HEADER_AVAILABLE_SPACES', 'Slots frei'];
+const CAR: Word = [
+  'SHARING_STATION_HEADER_AVAILABLE_VEHICLES_CAR',
+  'Aktuell [[1]] Fahrzeug verfügbar',
+];
+const CARS: Word = [
+  'SHARING_STATION_HEADER_AVAILABLE_VEHICLES_CARS',
+  'Aktuell [[1]] Fahrzeuge verfügbar',
+];
+const BOXES: Word = ['SHARING_STATION_HEADER_CURRENT_PARKING_SPACES', 'Aktuell freie Stellplätze:'];
+const PLACE: Word = ['SHARING_STATION_HEADER_ONE_PLACE', 'Platz'];
+const PLACES: Word = ['SHARING_STATION_HEADER_MORE_THAN_ONE_PLACE', 'Plätze'];
+const POWER: Word = ['SHARING_STATION_HEADER_POWER', 'kW'];
+
+const CONNECTORS: Readonly<Record<string, string>> = { TYPE_1: 'Typ 1', TYPE_2: 'Typ 2' };
+
+/** What stands or is free at a chosen place right now, in few words. */
+export function stationFacts(
+  { placeType, additionalInfo }: Place,
+  { sharingAvailability, bikeBoxAvailability }: PlaceInformation,
+  texts: TextPipe,
+): readonly StationFact[] {
+  const word = ([key, german]: Word, ...params: unknown[]) =>
+    texts.transform(key, german, ...params);
+  const count = (figure: number | null | undefined, one: Word, more: Word): StationFact[] =>
+    figure == null || figure < 0 ? [] : [{ figure, text: word(figure === 1 ? one : more) }];
+
+  if (placeType === 'CHARGING_STATION') {
+    const { numOfChargingPoint, powerInKw, type } = (additionalInfo ?? {}) as ChargingStationInfo;
+    const points = numOfChargingPoint ? count(numOfChargingPoint, PLACE, PLACES) : [];
+    const connector = CONNECTORS[type ?? ''];
+    return [
+      ...(numOfChargingPoint === 0 ? [{ figure: 0 }] : points),
+      { figure: powerInKw ?? undefined, text: word(POWER) },
+      ...(connector ? [{ text: connector }] : []),
+    ];
+  }
+  if (placeType === 'BIKE_SHARING_STATION' && sharingAvailability) {
+    const { availableVehicles, availableSpaces } = sharingAvailability;
+    return [...count(availableVehicles, BIKE, BIKES), ...count(availableSpaces, SLOT, SLOTS)];
+  }
+  if (placeType === 'CAR_SHARING_STATION' && sharingAvailability) {
+    const { availableVehicles: cars } = sharingAvailability;
+    return [{ text: word(cars === 1 ? CAR : CARS, cars) }];
+  }
+  if (bikeBoxAvailability?.availableSpaces && bikeBoxAvailability.totalSpaces) {
+    const { availableSpaces, totalSpaces } = bikeBoxAvailability;
+    return [{ text: `${word(BOXES)} ${availableSpaces}/${totalSpaces}` }];
+  }
+  return [];
+}
