@@ -1,0 +1,133 @@
+import { Component, DestroyRef, effect, inject, input, signal, untracked } from '@angular/core';
+import redoIcon from '@material-symbols/svg-400/outlined/redo.svg';
+import { finalize, Subscription } from 'rxjs';
+
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import type { Place } from '../../backend/places/place';
+import { PlaceService } from '../../backend/places/place.service';
+import { DateFormat } from '../../core/formats/date-formats';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+import { MapService, type Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import {
+  ButtonToggleButtonComponent,
+  ButtonToggleComponent,
+} from '../../ui-kit/button-toggle/button-toggle';
+import { Icon } from '../../ui-kit/icon/icon';
+
+const MINIMAL_DISTANCE_BETWEEN_PLACES_UNTIL_NEXT_REFRESH_IN_METER = 50;
+const RADIUS = 2;
+/** What the map's filter decides here, too. */
+const SEARCHED = [
+  'BUS_STOP',
+  'RAIL_STATION',
+  'KABINENBAHN',
+  'STRASSENBAHNHALTESTELLE',
+  'S_BAHNHOF',
+  'U_BAHNHOF',
+  'MOBILITAETSSTATION',
+  'PARKPLATZ',
+  'PARKHAUS',
+] as const;
+
+export enum ZenPublicTransportRefreshMode {
+  /** The list that is shown stays until the new one is there. */
+  SILENT,
+  NORMAL,
+}
+
+export type ZenPublicTransportMode = 'nearest' | 'favorites';
+
+/** Chooses between the stops around and the favourites, and keeps the stops around up to date. */
+@Component({
+  selector: 'app-zen-public-transport-header',
+  imports: [ButtonToggleButtonComponent, ButtonToggleComponent, DatePipe, Icon, TextPipe],
+  templateUrl: './transit-header.html',
+  styleUrl: './transit-header.scss',
+})
+export class ZenPublicTransportHeaderComponent {
+  private readonly map = inject(MapService);
+  private readonly matomo = inject(MatomoWrapperService);
+  private readonly placeService = inject(PlaceService);
+
+  readonly position = input<Position | null>();
+  readonly mobilityTypeFilter = input<MobilityTypeFilter | null>();
+
+  readonly activeMode = signal<ZenPublicTransportMode>('nearest');
+  readonly places = signal<readonly Place[]>([]);
+  readonly processing = signal(false);
+  /** Epoch milliseconds. */
+  readonly lastUpdate = signal(Date.now());
+
+  protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;
+  protected readonly redoIcon = redoIcon;
+
+  private search?: Subscription;
+  private hasAnswer = false;
+  /** Where the last search was that a move has caused. */
+  private lastPosition?: Position;
+
+  constructor() {
+    let former: { position?: Position | null; filter?: MobilityTypeFilter | null } = {};
+    effect(() => {
+      const now = { position: this.position(), filter: this.mobilityTypeFilter() };
+      const isOnlyFilter = now.position === former.position && now.filter !== former.filter;
+      former = now;
+      untracked(() => this.follow(isOnlyFilter));
+    });
+    inject(DestroyRef).onDestroy(() => this.search?.unsubscribe());
+  }
+
+  /** Choosing the nearest stops again looks for them anew. */
+  changeMode(mode: ZenPublicTransportMode): void {
+    this.activeMode.set(mode);
+    if (mode === 'nearest') this.refreshNearest(ZenPublicTransportRefreshMode.NORMAL);
+  }
+
+  overwriteLastUpdated(time: number): void {
+    this.lastUpdate.set(time);
+  }
+
+  protected choose(mode: ZenPublicTransportMode): void {
+    this.changeMode(mode);
+    this.trackMatomoEvent(mode);
+  }
+
+  private trackMatomoEvent(mode: ZenPublicTransportMode): void {
+    const name = mode === 'nearest' ? 'NEAREST' : 'FAVORITES';
+    this.matomo.trackEventWithArgs(MatomoEvents[`HOME_PUBLIC_TRANSPORT_${name}`]);
+  }
+
+  private follow(isOnlyFilter: boolean): void {
+    const position = this.position();
+    if (!position || !this.mobilityTypeFilter()) return;
+    const hasMoved =
+      !this.lastPosition ||
+      this.map.distanceBetween(this.lastPosition, position) >=
+        MINIMAL_DISTANCE_BETWEEN_PLACES_UNTIL_NEXT_REFRESH_IN_METER;
+    if (hasMoved) this.lastPosition = position;
+    if (hasMoved || isOnlyFilter) this.refreshNearest(ZenPublicTransportRefreshMode.SILENT);
+  }
+
+  private refreshNearest(mode: ZenPublicTransportRefreshMode): void {
+    const [position, shown] = [this.position(), this.mobilityTypeFilter()];
+    if (!position || !shown) return;
+    this.search?.unsubscribe();
+    // Before the first answer there is no list that could stay.
+    this.processing.set(mode === ZenPublicTransportRefreshMode.NORMAL || !this.hasAnswer);
+    const filter = new MobilityTypeFilter(SEARCHED.filter((type) => shown[type]));
+    this.search = this.placeService
+      .findPlacesNearby(position, RADIUS, filter)
+      .pipe(finalize(() => this.processing.set(false)))
+      .subscribe({
+        next: (places) => {
+          this.hasAnswer = true;
+          this.places.set(places);
+          this.lastUpdate.set(Date.now());
+        },
+        error: () => undefined, // the former list stays; the next move or tap tries again
+      });
+  }
+}
