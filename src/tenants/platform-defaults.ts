@@ -6,6 +6,9 @@ export interface PlaceSelectCategory {
   placeTypes: readonly string[];
   /** What the platform's search looks for. */
   searchIntent: string;
+  searchProvider?: string;
+  /** Asked for only while its tab is open. */
+  fetchType?: 'LAZY';
 }
 
 export interface CountryCodeEntry {

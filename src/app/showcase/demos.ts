@@ -23,6 +23,7 @@ export const demos: readonly Demo[] = [
   { name: 'on-demand-map', load: () => import('./demos/on-demand-map') },
   { name: 'passwords', load: () => import('./demos/passwords') },
   { name: 'place-sheet', load: () => import('./demos/place-sheet') },
+  { name: 'place-select', load: () => import('./demos/place-select') },
   { name: 'places', load: () => import('./demos/places') },
   { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sheet', load: () => import('./demos/sheet') },

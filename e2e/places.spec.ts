@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test';
+
+import { faults } from './support/accessibility';
+import { signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+test.describe('the place picker', { tag: '@everything' }, () => {
+  const open = async (page: Page, host = 'Start of a journey') => {
+    await page.goto('#/showcase/place-select');
+    await page.getByRole('button', { name: host }).click();
+  };
+  const picker = (page: Page) => page.locator('app-place-select').getByRole('dialog');
+  const field = (page: Page) => picker(page).getByRole('searchbox');
+  const row = (page: Page, name: RegExp | string) =>
+    picker(page).locator('app-place-list-item:visible').getByRole('button', { name });
+  const tabs = (page: Page) => page.getByRole('link', { name: 'Account' });
+  const result = (page: Page) => page.getByRole('status').filter({ hasText: /Chosen|Closed/ });
+
+  test('finds a place while one types, remembers it, and gives the page back', async ({ page }) => {
+    await open(page);
+    await expect(field(page)).toBeFocused();
+    await expect(tabs(page)).toBeHidden();
+    await page.keyboard.type('Mühlnstraße');
+    await expect(row(page, 'Mühlenstraße').first()).toBeVisible();
+    expect(await faults(page)).toEqual([]);
+    const searched = await new Platform(page).requests('GET', '/places/search');
+    expect(searched.length).toBeLessThan(10);
+
+    await row(page, 'Mühlenstraße').first().click();
+    await expect(result(page)).toHaveText('Chosen: Mühlenstraße');
+    await expect(picker(page)).toBeHidden();
+    await expect(tabs(page)).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Start of a journey' })).toBeFocused();
+
+    await page.getByRole('button', { name: 'Search on the map' }).click();
+    await expect(row(page, 'Mühlenstraße')).toBeVisible();
+    await page.goBack();
+    await expect(result(page)).toHaveText('Closed');
+    await expect(tabs(page)).toBeVisible();
+    await expect(page).toHaveURL(/place-select/);
+  });
+
+  test('tells no answer apart from nothing found', async ({ page }) => {
+    const platform = new Platform(page);
+    await open(page);
+    await field(page).fill('Xylophonweg');
+    await expect(picker(page).getByText('Keine Ergebnisse gefunden.').first()).toBeVisible();
+    await platform.trouble({ path: '/places/search', status: 500 });
+    await field(page).fill('Markt');
+    await expect(picker(page).getByText('Die Suche hat nicht geantwortet.').first()).toBeVisible();
+    await platform.endTroubles();
+    await picker(page).getByRole('button', { name: 'Erneut suchen' }).first().click();
+    await expect(row(page, 'Markt').first()).toBeVisible();
+  });
+
+  test('a taxi comes to a house, not to a street', async ({ page }) => {
+    await open(page, 'Address of a taxi');
+    await field(page).fill('Mühlenstraße');
+    await picker(page).getByRole('tab', { name: 'Adresse' }).click();
+    await row(page, 'Mühlenstraße').first().click();
+    await expect(picker(page).getByText('Bitte geben Sie eine Hausnummer an.')).toBeVisible();
+    await expect(field(page)).toBeFocused();
+    await page.keyboard.type(' 5');
+    await picker(page).getByRole('tab', { name: 'Adresse' }).click();
+    await row(page, 'Mühlenstraße 5').first().click();
+    await expect(result(page)).toHaveText('Chosen: Mühlenstraße 5');
+  });
+
+  test('a new favourite closes it where it was opened for that, and is offered from then on', async ({
+    page,
+  }) => {
+    await signIn(page);
+    await open(page, 'New favourite');
+    await expect(picker(page).getByRole('tab', { name: 'Favoriten' })).toHaveAttribute(
+      'aria-selected',
+      'true',
+    );
+    await field(page).fill('Mühlenstraße');
+    const heart = picker(page).getByRole('button', { name: 'Zu Favoriten hinzufügen' });
+    await heart.first().click();
+    await page.getByRole('button', { name: 'Ohne Titel Speichern' }).click();
+    await expect(result(page)).toHaveText('Closed');
+    await page.getByRole('button', { name: 'Start of a journey' }).click();
+    await picker(page).getByRole('tab', { name: 'Favoriten' }).click();
+    await expect(row(page, 'Mühlenstraße').first()).toBeVisible();
+  });
+});

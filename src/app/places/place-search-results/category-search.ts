@@ -1,0 +1,41 @@
+import { signal } from '@angular/core';
+import { Observable, Subscription } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import type { PlaceSelectCategory } from '../../../tenants/platform-defaults';
+
+export type PlaceSearchStatus = 'IDLE' | 'PROCESSING' | 'LOADED' | 'ERROR' | 'OBSOLETE';
+
+/** The search for one kind of places. A new term ends the request of the one before. */
+export class CategorySearch {
+  readonly status = signal<PlaceSearchStatus>('IDLE');
+  /** Those found last stay until others are there, so that nothing jumps while one types. */
+  readonly searchResults = signal<readonly Place[]>([]);
+  private term = '';
+  private running?: Subscription;
+
+  constructor(
+    readonly category: PlaceSelectCategory,
+    private readonly ask: (category: PlaceSelectCategory, term: string) => Observable<Place[]>,
+  ) {}
+
+  search(term: string): void {
+    if (!term.trim()) return this.stop('IDLE');
+    const isAsked = term === this.term && ['PROCESSING', 'LOADED'].includes(this.status());
+    if (isAsked) return;
+    this.stop('PROCESSING');
+    this.term = term;
+    this.running = this.ask(this.category, term).subscribe({
+      next: (places) => {
+        this.searchResults.set(places);
+        this.status.set('LOADED');
+      },
+      error: () => this.status.set('ERROR'),
+    });
+  }
+
+  stop(status: PlaceSearchStatus): void {
+    this.running?.unsubscribe();
+    this.status.set(status);
+  }
+}

@@ -1,0 +1,93 @@
+import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { debounceTime, map, Observable, tap } from 'rxjs';
+
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import type { Place } from '../../backend/places/place';
+import { PlaceService } from '../../backend/places/place.service';
+import { AppConfig } from '../../core/config/app-config';
+import { MobilityTypeFilter, type MobilityTypeFlag } from '../../core/formats/mobility-type-filter';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import type { PlaceSelectCategory } from '../../../tenants/platform-defaults';
+import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
+import { PlaceChoices } from '../place-choices/place-choices';
+import { CategorySearch } from './category-search';
+
+/** Milliseconds without a key after which a word counts as typed. */
+const PAUSE = 300;
+
+/** What is called like the typed term: a tab for each kind of places, each with its own answer. */
+@Component({
+  selector: 'app-place-search-results',
+  imports: [PlaceChoices, TabComponent, TabsComponent, TextPipe],
+  templateUrl: './place-search-results.html',
+})
+export class PlaceSearchResultsComponent {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly matomo = inject(MatomoWrapperService);
+  private readonly places = inject(PlaceService);
+  private readonly text = inject(TextPipe);
+
+  readonly categories = input.required<readonly PlaceSelectCategory[]>();
+  readonly position = input<Position | null>();
+  readonly searchTerm = input('');
+  readonly mobilityProviders = input<readonly string[] | null>();
+  readonly showFavoriteButton = input(true);
+  readonly showJourneyButton = input(true);
+  readonly selectPlace = output<Place>();
+  readonly favoriteAdded = output<Place>();
+
+  private readonly activeCategoryIndex = signal(0);
+  protected readonly searches = computed(() =>
+    this.categories().map(
+      (category) => new CategorySearch(category, (...asked) => this.ask$(...asked)),
+    ),
+  );
+
+  constructor() {
+    toObservable(this.searchTerm)
+      .pipe(debounceTime(PAUSE), takeUntilDestroyed())
+      .subscribe((term) => this.loadResultsForCategories(term));
+  }
+
+  protected title({ category, status, searchResults }: CategorySearch): string {
+    const title = this.text.transform(category.textKey, category.defaultText);
+    const isCounted =
+      AppConfig.PLACE_SELECT_CATEGORY_SHOW_NUMBER_OF_RESULTS && status() === 'LOADED';
+    return isCounted ? `${title} (${searchResults().length})` : title;
+  }
+
+  protected activeCategoryChanged(tabId: unknown): void {
+    this.activeCategoryIndex.set(Number(tabId));
+    const search = this.searches()[Number(tabId)];
+    if (['IDLE', 'OBSOLETE'].includes(search.status())) search.search(this.searchTerm());
+  }
+
+  private loadResultsForCategories(term: string): void {
+    this.searches().forEach((search, index) => {
+      const isLater = search.category.fetchType === 'LAZY' && index !== this.activeCategoryIndex();
+      if (isLater) search.stop('OBSOLETE');
+      else search.search(term);
+    });
+  }
+
+  private ask$(category: PlaceSelectCategory, term: string): Observable<Place[]> {
+    const filter = new MobilityTypeFilter(category.placeTypes as readonly MobilityTypeFlag[]);
+    const { searchIntent, searchProvider } = category;
+    const search = {
+      focus: this.position(),
+      searchIntent,
+      searchProvider,
+      mobilityProviders: this.mobilityProviders(),
+    };
+    return this.places.searchPlaces(term.trim(), filter, search).pipe(
+      map((places) => places ?? []),
+      tap(({ length }) => {
+        const title = this.text.transform(category.textKey, category.defaultText);
+        this.matomo.trackSiteSearch(term, title, length);
+      }),
+      takeUntilDestroyed(this.destroyRef),
+    );
+  }
+}
