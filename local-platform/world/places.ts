@@ -1,23 +1,36 @@
 import type { Place } from '../../src/app/backend/places/place';
 import { isCrowded } from '../config/config.ts';
 import { notFound, type Call, type Route } from '../server/http.ts';
+import { distance } from '../town/geometry.ts';
 import { fromLngLat } from '../town/index.ts';
-import { areaOf, listOf, numberOf, offeredBy } from './area.ts';
+import { areaOf, listOf, numberOf, offeredBy, positionOf } from './area.ts';
 import { addressNear, crowdedPlaces, position, spots } from './spots.ts';
 
-/** Places in a window or around a point, of the types asked for, and of the providers switched on. */
+/** Everybody has his own baker: shops and surgeries are found by their name, and fill no map. */
+const TRADES = ['shop', 'restaurant', 'doctor', 'service', 'kindergarten', 'leisure'];
+
+/**
+ * Places in a window, or around a point with the nearest first, of the types asked for and of the
+ * providers switched on.
+ */
 function area(call: Call): Place[] {
+  const middle = positionOf(call, 'latitude', 'longitude');
   const types = listOf(call, 'placeOrOtherMobilityTypes');
   const providers = listOf(call, 'provider');
   const inside = areaOf(call);
-  return (isCrowded(call.state) ? crowdedPlaces() : spots().places)
-    .filter(({ at, place }) => {
+  const found = (isCrowded(call.state) ? crowdedPlaces() : spots().places).filter(
+    ({ at, place, poi }) => {
       const asked = [place.placeType, ...(place.otherMobilityTypes ?? [])];
       return (
-        asked.some((type) => types.includes(type)) && offeredBy(place, providers) && inside(at)
+        asked.some((type) => types.includes(type)) &&
+        !TRADES.includes(poi?.kind ?? '') &&
+        offeredBy(place, providers) &&
+        inside(at)
       );
-    })
-    .map(({ place }) => place);
+    },
+  );
+  if (middle) found.sort((one, other) => distance(one.at, middle) - distance(other.at, middle));
+  return found.map(({ place }) => place);
 }
 
 /** Further away than this (metres) a position is not in the region. */

@@ -11,6 +11,7 @@ export interface Spot {
   readonly place: Place;
   readonly stop?: Stop;
   readonly station?: Station;
+  readonly poi?: Poi;
 }
 
 export const position = (at: Point) => {
@@ -77,7 +78,8 @@ function stationSpot(station: Station): Spot {
   return spot(address.at, place, { station });
 }
 
-function poiSpot({ id, name, address, at }: Poi): Spot {
+function poiSpot(poi: Poi): Spot {
+  const { id, name, address, at } = poi;
   const { street, number, postcode, city, district } = address;
   const place = {
     id: Number(id),
@@ -89,7 +91,7 @@ function poiSpot({ id, name, address, at }: Poi): Spot {
     city,
     district,
   };
-  return spot(at, place, {});
+  return spot(at, place, { poi });
 }
 
 function addressSpot(address: Address, index: number): Spot {

@@ -1,4 +1,4 @@
-import { effect, ElementRef, inject } from '@angular/core';
+import { afterNextRender, effect, ElementRef, EnvironmentInjector, inject } from '@angular/core';
 
 /** All that lies beside an element and beside those around it, within its page or dialog. */
 function behind(element: Element): Element[] {
@@ -7,20 +7,27 @@ function behind(element: Element): Element[] {
   return [...[...parent.children].filter((one) => one !== element), ...behind(parent)];
 }
 
-/**
- * For a component that covers its page while `isOpen`: no key and no screen reader reaches what lies
- * behind, and at the end the focus is where it was before. Call it where `inject` works.
- */
-export function coverPage(isOpen: () => boolean): void {
-  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+/** At the end of something the focus is again where it was before. Call it where `inject` works. */
+export function returnFocus(isOpen: () => boolean): void {
+  const injector = inject(EnvironmentInjector);
   effect((onCleanup) => {
     if (!isOpen()) return;
     const opener = document.activeElement as HTMLElement | null;
+    onCleanup(() => afterNextRender({ write: () => opener?.focus() }, { injector }));
+  });
+}
+
+/**
+ * For a component that covers its page while `isOpen`: no key and no screen reader reaches what lies
+ * behind. Call it where `inject` works.
+ */
+export function coverPage(isOpen: () => boolean): void {
+  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  returnFocus(isOpen);
+  effect((onCleanup) => {
+    if (!isOpen()) return;
     const covered = behind(host).filter((element) => !element.hasAttribute('inert'));
     for (const element of covered) element.setAttribute('inert', '');
-    onCleanup(() => {
-      for (const element of covered) element.removeAttribute('inert');
-      opener?.focus();
-    });
+    onCleanup(() => covered.forEach((element) => element.removeAttribute('inert')));
   });
 }

@@ -1,0 +1,80 @@
+import { Component, DestroyRef, inject, input, OnInit, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { tap } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import { PlaceService } from '../../backend/places/place.service';
+import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+import { LoadState, loadStates } from '../../core/load/load-state';
+import { LoggerService } from '../../core/log/logger.service';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { PlaceChoices } from '../place-choices/place-choices';
+
+/** Kilometres. */
+const RADIUS = 2;
+
+/** The places around a passenger, as they were when the view opened. */
+@Component({
+  selector: 'app-nearby-places',
+  imports: [PlaceChoices, TextPipe],
+  template: `
+    @let load = places();
+    @if (load.state === 'answer' && load.value.length) {
+      <app-place-choices
+        [places]="load.value"
+        [position]="position()"
+        [showFavoriteButton]="showFavoriteButton()"
+        [showJourneyButton]="showJourneyButton()"
+        (placeChosen)="placeChosen.emit($event)"
+        (favoriteAdded)="favoriteAdded.emit($event)"
+      />
+    } @else {
+      <p class="empty" role="status">
+        @switch (load.state) {
+          @case ('loading') {
+            {{ 'PLACE_SELECT_CATEGORY_PROCESSING' | text: 'Lädt...' }}
+          }
+          @case ('failed') {
+            {{
+              'PLACE_SELECT_NEARBY_FAILED'
+                | text: 'Die Umgebung konnte nicht geladen werden. Prüfe Deine Internetverbindung.'
+            }}
+          }
+          @default {
+            {{ 'PLACE_SELECT_NO_RESULTS' | text: 'Keine Ergebnisse gefunden.' }}
+          }
+        }
+      </p>
+    }
+    @if (load.state === 'loading') {
+      <div class="progress"></div>
+    }
+  `,
+})
+export class NearbyPlaces implements OnInit {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly logger = inject(LoggerService);
+  private readonly service = inject(PlaceService);
+
+  readonly position = input.required<Position | null>();
+  readonly filter = input<Partial<MobilityTypeFilter> | null>();
+  readonly showFavoriteButton = input(true);
+  readonly showJourneyButton = input(true);
+  readonly placeChosen = output<Place>();
+  readonly favoriteAdded = output<Place>();
+
+  protected readonly places = signal<LoadState<readonly Place[]>>({ state: 'loading' });
+
+  ngOnInit(): void {
+    loadStates(this.service.findPlacesNearby(this.position()!, RADIUS, this.filter()))
+      .pipe(
+        tap((load) => {
+          if (load.state !== 'failed') return;
+          this.logger.reportToBackend(load.error, 'PlaceSelectComponent.getNearbyPlaces');
+        }),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe((load) => this.places.set(load));
+  }
+}

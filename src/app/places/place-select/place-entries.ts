@@ -1,0 +1,126 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import mapIcon from '@material-symbols/svg-400/outlined/map.svg';
+import positionIcon from '@material-symbols/svg-400/outlined/my_location.svg';
+import nearbyIcon from '@material-symbols/svg-400/outlined/near_me.svg';
+import { catchError, EMPTY, finalize, Observable, Subject, switchMap } from 'rxjs';
+
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import type { Place } from '../../backend/places/place';
+import { PlaceService } from '../../backend/places/place.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { LoggerService } from '../../core/log/logger.service';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+
+export type PlaceEntry = 'position' | 'nearby' | 'map';
+/** What lies over the lists. */
+export type PlaceView = Exclude<PlaceEntry, 'position'>;
+
+const ENTRIES = [
+  {
+    id: 'position',
+    icon: positionIcon,
+    key: 'PLACE_SELECT_CURRENT_POSITION',
+    name: 'Aktuelle Position',
+    event: MatomoEvents.CHECKOUT_PLACE_MY_LOCATION,
+  },
+  {
+    id: 'nearby',
+    icon: nearbyIcon,
+    key: 'PLACE_SELECT_NEARBY',
+    name: 'Nahebei',
+    event: MatomoEvents.CHECKOUT_PLACE_NEAREST,
+  },
+  {
+    id: 'map',
+    icon: mapIcon,
+    key: 'PLACE_SELECT_MAP',
+    name: 'Karte',
+    event: MatomoEvents.CHECKOUT_PLACE_MAP,
+  },
+] as const;
+
+/** The ways to a place without its name: where the passenger is, what lies around, and the map. */
+@Component({
+  selector: 'app-place-entries',
+  imports: [Icon, TextPipe],
+  template: `
+    @if (processing()) {
+      <div class="progress"></div>
+    }
+    <div class="rows">
+      @for (entry of entries(); track entry.id) {
+        <button type="button" class="row" (click)="choose(entry)">
+          <app-icon [svg]="entry.icon" />
+          {{ entry.key | text: entry.name }}
+        </button>
+      }
+    </div>
+    @if (entries().length) {
+      <hr class="band" />
+    }
+  `,
+})
+export class PlaceEntries {
+  private readonly alert = inject(FailureAlert);
+  private readonly logger = inject(LoggerService);
+  private readonly matomo = inject(MatomoWrapperService);
+  private readonly places = inject(PlaceService);
+  private readonly text = inject(TextPipe);
+
+  readonly shown = input.required<readonly PlaceEntry[]>();
+  readonly position = input<Position | null>();
+  readonly placeFound = output<Place>();
+  readonly viewOpened = output<PlaceView>();
+
+  protected readonly entries = computed(() =>
+    ENTRIES.filter(({ id }) => this.shown().includes(id)),
+  );
+  protected readonly processing = signal(false);
+  private readonly chosen$ = new Subject<PlaceEntry>();
+
+  constructor() {
+    // Whoever has chosen something else by then must not be taken to where he is.
+    this.chosen$
+      .pipe(
+        switchMap((entry) => (entry === 'position' ? this.placeHere$() : EMPTY)),
+        takeUntilDestroyed(),
+      )
+      .subscribe((place) => this.placeFound.emit(place));
+  }
+
+  protected choose({ id, event }: (typeof ENTRIES)[number]): void {
+    this.matomo.trackEventWithArgs(event);
+    this.chosen$.next(id);
+    if (id !== 'map' && !this.position()) this.tellNoPosition();
+    else if (id !== 'position') this.viewOpened.emit(id);
+  }
+
+  private placeHere$(): Observable<Place> {
+    const position = this.position();
+    if (!position) return EMPTY;
+    this.processing.set(true);
+    return this.places.getPlaceForPosition(position).pipe(
+      catchError((error: unknown) => {
+        this.logger.reportToBackend(error, 'PlaceSelectComponent.selectMyLocation');
+        this.tellNoPosition(error);
+        return EMPTY;
+      }),
+      finalize(() => this.processing.set(false)),
+    );
+  }
+
+  private tellNoPosition(error?: unknown): void {
+    this.alert.tell(
+      error,
+      this.text.transform('PLACE_SELECT_ERROR_HEADER', 'Fehler'),
+      this.text.transform(
+        'PLACE_SELECT_NO_POSITION_FOUND_MESSAGE',
+        'Deine Position konnte nicht abgefragt werden! Bitte aktiviere die Standortfreigabe und versuche es erneut.',
+      ),
+    );
+  }
+}
