@@ -1,4 +1,5 @@
 import type { Booking } from '../bookings/booking';
+import type { Place } from '../places/place';
 import type { StationVehicle } from '../places/place-information';
 import type { VehiclePricing } from '../../core/formats/pricing.pipe';
 
@@ -68,9 +69,17 @@ export function knownDamages({ damages }: FreeFloatingVehicle): readonly DamageG
   }
 }
 
-/** A vehicle of a station as far as the station tells it: enough to look up the rest. */
-export function vehicleAtStation(entry: StationVehicle): FreeFloatingVehicle {
-  const { id, name, providerName, latitude, longitude } = entry;
+/**
+ * A vehicle of a station as far as the station tells it: enough to look up the rest. One that doesn't
+ * say where it stands is at the station.
+ */
+export function vehicleAtStation(
+  entry: StationVehicle,
+  station?: Pick<Place, 'latitude' | 'longitude'> | null,
+): FreeFloatingVehicle {
+  const { id, name, providerName } = entry;
+  const latitude = entry.latitude || station?.latitude || 0;
+  const longitude = entry.longitude || station?.longitude || 0;
   return {
     id,
     name: name ?? id,

@@ -1,0 +1,116 @@
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import gasIcon from '@material-symbols/svg-400/outlined/local_gas_station.svg';
+import { catchError, EMPTY, map, of, switchMap } from 'rxjs';
+
+import type { Booking } from '../../../backend/bookings/booking';
+import { BookingService } from '../../../backend/bookings/booking.service';
+import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
+import { DistancePipe } from '../../../core/formats/distance.pipe';
+import { PricingPipe } from '../../../core/formats/pricing.pipe';
+import { MapService, type Position } from '../../../core/position/map.service';
+import { TextPipe } from '../../../core/text/text.pipe';
+import { Clock } from '../../../core/time/clock';
+import { Icon } from '../../../ui-kit/icon/icon';
+import { rentalState, rentalTime } from '../../state/rental-time';
+import { AnimatedDotComponent } from '../../widgets/animated-dot/animated-dot';
+import { VehicleBatteryComponent } from '../../widgets/vehicle-battery/vehicle-battery';
+import { CardComponent } from '../card/card';
+import { LogoIconComponent } from '../logo-icon/logo-icon';
+
+const TYPES = {
+  SCOOTER: 'E-Scooter',
+  BIKE_SHARING: 'Rad',
+  CAR_SHARING: 'Auto',
+  ROLLER_SHARING: 'E-Roller',
+} as const;
+
+/** A vehicle that stands about, with its way and its price, or the one that the customer has. */
+@Component({
+  selector: 'app-freefloating-vehicle-card',
+  imports: [
+    AnimatedDotComponent,
+    CardComponent,
+    DistancePipe,
+    Icon,
+    LogoIconComponent,
+    PricingPipe,
+    TextPipe,
+    VehicleBatteryComponent,
+  ],
+  templateUrl: './freefloating-vehicle-card.html',
+  styleUrl: './freefloating-vehicle-card.scss',
+})
+export class FreefloatingVehicleCardComponent {
+  private readonly bookings = inject(BookingService);
+  private readonly clock = inject(Clock);
+  private readonly map = inject(MapService);
+  private readonly text = inject(TextPipe);
+
+  readonly vehicle = input.required<FreeFloatingVehicle>();
+  readonly position = input<Position | null>();
+  /** The rental or reservation of this vehicle. */
+  readonly currentBooking = input<Booking | null>();
+  /** The reservation has run out, and the customer no longer has it. */
+  readonly updateDataEmitter = output<void>();
+
+  protected readonly gasIcon = gasIcon;
+  protected readonly booking = linkedSignal(() => this.currentBooking() ?? null);
+  protected readonly title = computed(() => {
+    const { id, name, type } = this.vehicle();
+    const word =
+      TYPES[type] && this.text.transform(`FREEFLOATING_VEHICLE_CARD_${type}`, TYPES[type]);
+    return [word, name || id].filter(Boolean).join(' ');
+  });
+  protected readonly hasBattery = computed(() => typeof this.vehicle().battery === 'number');
+  protected readonly distance = computed(() => {
+    const [position, { latitude: lat, longitude: lng }] = [this.position(), this.vehicle()];
+    return position && lat && lng ? this.map.distanceBetween(position, { lat, lng }) : null;
+  });
+
+  private readonly now = toSignal(
+    toObservable(computed(() => !!this.booking())).pipe(
+      switchMap((runs) => (runs ? this.clock.second$ : of(null))),
+    ),
+  );
+  private readonly time = computed(() => {
+    const booking = this.booking();
+    return booking && rentalTime(booking, this.now() ?? this.clock.now());
+  });
+  protected readonly state = computed(() => rentalState(this.booking()!));
+  /** "2:05 Min." */
+  protected readonly duration = computed(() => {
+    const { minutes, seconds } = this.time()!;
+    return minutes
+      ? {
+          figure: `${minutes}:${String(seconds).padStart(2, '0')}`,
+          unit: this.text.transform('FREE_FLOATING_VEHICLE_CARD_MIN', 'Min.'),
+        }
+      : {
+          figure: String(seconds),
+          unit: this.text.transform('FREE_FLOATING_VEHICLE_CARD_SEC', 'Sek.'),
+        };
+  });
+
+  constructor() {
+    // Once for each reservation, however long the card stays
+    const over = computed(() => (this.time()?.isOver ? this.booking()!.id : null));
+    toObservable(over)
+      .pipe(
+        switchMap((id) => (id === null ? EMPTY : this.bookingNow$(id))),
+        takeUntilDestroyed(),
+      )
+      .subscribe((booking) => {
+        if (booking) this.booking.set(booking);
+        else this.updateDataEmitter.emit();
+      });
+  }
+
+  /** Undefined when the customer no longer has it; without an answer all stays as it is. */
+  private bookingNow$(id: number) {
+    return this.bookings.getCurrentBookings$().pipe(
+      map((all) => all.find((one) => one.id === id)),
+      catchError(() => EMPTY),
+    );
+  }
+}

@@ -1,0 +1,109 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  untracked,
+} from '@angular/core';
+import { map } from 'rxjs';
+
+import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
+import { FreeFloatingService } from '../../../backend/vehicles/free-floating.service';
+import { shownValue } from '../../../core/load/load-state';
+import { MapService, type Position } from '../../../core/position/map.service';
+import { TextPipe } from '../../../core/text/text.pipe';
+import { nearby, NEARBY_RADIUS } from '../../state/nearby';
+import { FreefloatingVehicleCardComponent } from '../freefloating-vehicle-card/freefloating-vehicle-card';
+
+/** In a town there are hundreds. */
+const PORTION = 20;
+
+/** The vehicles of one kind that stand about, the nearest first. */
+@Component({
+  selector: 'app-zen-sharing-freefloating-wrapper',
+  imports: [FreefloatingVehicleCardComponent, TextPipe],
+  template: `
+    @if (vehicles(); as vehicles) {
+      <div class="rows">
+        @for (vehicle of shown(); track vehicle.providerName + vehicle.id) {
+          <app-freefloating-vehicle-card
+            [position]="position()"
+            [vehicle]="vehicle"
+            (click)="vehicleCardClicked.emit(vehicle)"
+          />
+        } @empty {
+          <p class="empty">
+            {{
+              'ZEN_SHARING_FREEFLOATING_WRAPPER_NEARBY_NO_VEHICLE_TEXT'
+                | text: 'Keine Fahrzeuge in der Nähe gefunden.'
+            }}
+          </p>
+        }
+      </div>
+      @if (shown().length < vehicles.length) {
+        <button type="button" class="button outline" (click)="showMore()">
+          {{ 'ZEN_SHARING_MORE_VEHICLES' | text: 'Mehr anzeigen' }}
+        </button>
+      }
+    } @else if (load().state === 'failed') {
+      <p class="empty" role="status">
+        {{
+          'PLACE_SHARING_STATION_LOADING_ERROR_TITLE'
+            | text: 'Verfügbarkeiten konnten nicht geladen werden.'
+        }}
+      </p>
+    }
+  `,
+  styles: `
+    .button {
+      inline-size: 100%;
+      margin-block: 8px 16px;
+    }
+  `,
+})
+export class ZenSharingFreefloatingWrapperComponent {
+  private readonly map = inject(MapService);
+  private readonly service = inject(FreeFloatingService);
+
+  readonly position = input<Position | null>();
+  readonly filterTypes = input.required<readonly string[]>();
+  readonly vehicleCardClicked = output<FreeFloatingVehicle>();
+  /** False after each load, however it ended. */
+  readonly processed = output<boolean>();
+
+  protected readonly load = nearby(this.position, (position) =>
+    this.service
+      .findVehicleNearby(position, NEARBY_RADIUS, this.filterTypes())
+      .pipe(map((vehicles) => this.nearestFirst(vehicles))),
+  );
+  protected readonly vehicles = computed(() => shownValue(this.load()));
+  private readonly portion = linkedSignal({
+    source: this.filterTypes,
+    computation: () => PORTION,
+  });
+  protected readonly shown = computed(() => this.vehicles()?.slice(0, this.portion()) ?? []);
+
+  constructor() {
+    effect(() => {
+      if (this.load().state !== 'loading') untracked(() => this.processed.emit(false));
+    });
+  }
+
+  protected showMore(): void {
+    this.portion.update((rows) => rows + PORTION);
+  }
+
+  private nearestFirst(vehicles: readonly FreeFloatingVehicle[] | null): FreeFloatingVehicle[] {
+    const here = untracked(this.position);
+    return (vehicles ?? [])
+      .map((vehicle) => {
+        const at = { lat: vehicle.latitude, lng: vehicle.longitude };
+        return { vehicle, distance: this.map.distanceBetween(here, at) };
+      })
+      .sort((one, other) => one.distance - other.distance)
+      .map(({ vehicle }) => vehicle);
+  }
+}

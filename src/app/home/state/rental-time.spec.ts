@@ -1,0 +1,37 @@
+import type { Booking } from '../../backend/bookings/booking';
+import { rentalState, rentalTime } from './rental-time';
+
+const NOW = new Date('2026-12-23T12:00:00');
+
+describe('the time of a rental', () => {
+  it.each<[string, Partial<Booking>, string]>([
+    ['runs', { beginLocalDateTime: '2026-12-23T11:57:55' }, '2:05'],
+    ['runs for days', { beginLocalDateTime: '2026-12-20T12:00:00' }, '999:59'],
+    ['begins in a minute by the platform', { beginLocalDateTime: '2026-12-23T12:01:00' }, '0:00'],
+    ['has no begin', {}, '0:00'],
+    [
+      'is reserved',
+      { status: 'CONFIRMED', originalEndLocalDateTime: '2026-12-23T12:00:30' },
+      '0:30',
+    ],
+    [
+      'was reserved',
+      { status: 'CONFIRMED', originalEndLocalDateTime: '2026-12-23T12:00:00' },
+      '0:00 over',
+    ],
+  ])('%s', (_, booking, expected) => {
+    const time = rentalTime({ status: 'UNLOCKED', ...booking } as Booking, NOW);
+    const text = `${time.minutes}:${String(time.seconds).padStart(2, '0')}`;
+    expect(time.isOver ? `${text} over` : text).toBe(expected);
+  });
+
+  it.each<[Partial<Booking>, string]>([
+    [{ status: 'UNLOCKED' }, 'active'],
+    [{ status: 'UNLOCKED', vehicleLocked: true, provider: { id: 1, name: 'TIER' } }, 'active'],
+    [{ status: 'UNLOCKED', vehicleLocked: true, provider: { id: 1, name: 'RADURA' } }, 'paused'],
+    [{ status: 'PAUSED_LOCKED' }, 'paused'],
+    [{ status: 'CONFIRMED' }, 'confirmed'],
+  ])('%j is %s', (booking, state) => {
+    expect(rentalState(booking as Booking)).toBe(state);
+  });
+});

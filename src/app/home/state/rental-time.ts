@@ -1,0 +1,37 @@
+import type { Booking } from '../../backend/bookings/booking';
+
+export type RentalState = 'active' | 'paused' | 'confirmed';
+
+export interface RentalTime {
+  readonly minutes: number;
+  readonly seconds: number;
+  /** The reservation has run out. */
+  readonly isOver: boolean;
+}
+
+const MOST_MINUTES = 999;
+
+/** How long a rental has run, or how long a reservation still holds. */
+export function rentalTime(booking: Booking, now: Date): RentalTime {
+  const isReservation = booking.status === 'CONFIRMED';
+  const span = isReservation
+    ? localTime(booking.originalEndLocalDateTime) - now.getTime()
+    : now.getTime() - localTime(booking.beginLocalDateTime);
+  // Unknown times and clocks that go wrong
+  const whole = Math.max(0, Math.floor(span / 1000) || 0);
+  const minutes = Math.floor(whole / 60);
+  return {
+    minutes: Math.min(minutes, MOST_MINUTES),
+    seconds: minutes > MOST_MINUTES ? 59 : whole % 60,
+    isOver: isReservation && span <= 0,
+  };
+}
+
+export function rentalState(booking: Booking): RentalState {
+  // This provider tells a pause by the lock alone.
+  const isLocked = booking.provider?.name.toLowerCase() === 'radura' && !!booking.vehicleLocked;
+  if (isLocked || booking.status.includes('PAUSED')) return 'paused';
+  return booking.status === 'CONFIRMED' ? 'confirmed' : 'active';
+}
+
+const localTime = (text?: string | null) => (text ? new Date(text).getTime() : NaN);
