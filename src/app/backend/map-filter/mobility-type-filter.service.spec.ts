@@ -124,6 +124,8 @@ describe('MobilityTypeFilterService', () => {
     groups().flush(GROUPS);
     saved().error(new ProgressEvent('error'));
     expect([seen.length, filters.isStandIn(), scooters()]).toEqual([1, true, 'Tier,VOI']);
+    filters.setFilter$({ mobilityProviderFilter: { Tier: false } }); // for the moment, not stored
+    expect([filters.isStandIn(), scooters()]).toEqual([true, 'VOI']);
 
     read();
     saved().flush(content({ mobilityProviderFilter: { VOI: false } }));

@@ -94,8 +94,12 @@ export class MobilityTypeFilterService {
 
   /** Applies a filter at once and stores it when subscribed. */
   setFilter$(filter: Partial<MobilityTypeFilter>): Observable<void> {
+    const isStandIn = this.isStandIn();
     const held = this.hold(this.chosen(filter));
+    // Until it is stored, the customer's own filter is still to be read.
+    if (isStandIn) this.standIn = held;
     return defer(() => {
+      if (this.standIn === held) this.standIn = null;
       if (!this.auth.isAuthenticated()) return of(this.setLocalFilter(held));
       return this.records.create$('PLACETYPEFILTER', held).pipe(map(() => this.changed$.next()));
     });
