@@ -1,4 +1,4 @@
-import { effect, inject, Signal } from '@angular/core';
+import { effect, inject, Signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NEVER, switchMap } from 'rxjs';
 
@@ -7,6 +7,7 @@ import { SnackbarService } from '../core/notice/snackbar.service';
 import { PositionService } from '../core/position/position.service';
 import { TextService } from '../core/text/text.service';
 import type { MapboxMap } from './engine/mapbox-map';
+import type { MapFocus } from './state/area';
 
 /** The passenger on a map: always shown, and followed when asked until he moves the map himself. */
 export class UserOnMap {
@@ -16,11 +17,14 @@ export class UserOnMap {
   readonly position = toSignal(inject(PositionService).getPosition(), { initialValue: null });
   private isFollowed = false;
 
-  constructor(private readonly map: Signal<MapboxMap | null>) {
+  constructor(
+    private readonly map: Signal<MapboxMap | null>,
+    private readonly coveredHeight: Signal<number>,
+  ) {
     effect(() => {
       const position = this.position();
       map()?.showUser(position);
-      if (position && this.isFollowed) map()?.setView(position);
+      if (position && this.isFollowed) this.lookAt(position);
     });
     toObservable(map)
       .pipe(
@@ -48,6 +52,10 @@ export class UserOnMap {
     }
     this.follow();
     const zoom = Math.max(this.map()!.getZoom(), AppConfig.DEFAULT_MAP_CENTER_ZOOM);
-    this.map()!.setView({ ...position, zoom });
+    this.lookAt({ ...position, zoom });
+  }
+
+  private lookAt(focus: MapFocus): void {
+    this.map()!.setView({ ...focus, offsetY: -untracked(this.coveredHeight) / 2, animate: true });
   }
 }

@@ -141,8 +141,7 @@ export class MapboxMap {
   }
 
   /** Beside a sheet that opens at the same time the map jumps: two things sliding make one dizzy. */
-  setView({ lat, lng, zoom = this.getZoom(), offsetY }: MapFocus): void {
-    const animate = offsetY === undefined;
+  setView({ lat, lng, zoom = this.getZoom(), offsetY, animate = !offsetY }: MapFocus): void {
     this.map.easeTo({ center: [lng, lat], zoom, animate, offset: [0, offsetY ?? 0] });
   }
 

@@ -62,6 +62,8 @@ export class MapboxMapComponent {
   /** Shows on-demand buses: their area, their rides, and places only while their stops are wanted. */
   readonly isOnDemand = input(false);
   readonly hideSearchBar = input(true);
+  /** Pixels, by a sheet as it usually stands: the passenger is shown above it. */
+  readonly coveredHeight = input(0);
 
   readonly placeClicked = output<Place>();
   readonly freeFloatingVehicleClicked = output<FreeFloatingVehicle>();
@@ -75,7 +77,7 @@ export class MapboxMapComponent {
   /** An empty map would say that nothing is there. */
   protected readonly isIncomplete = computed(() => this.content().state() === 'failed');
 
-  protected readonly user = new UserOnMap(this.map);
+  protected readonly user = new UserOnMap(this.map, this.coveredHeight);
   private readonly content = computed(() =>
     this.isMapFromHomeComponent() ? this.homeContent : this.ownContent,
   );

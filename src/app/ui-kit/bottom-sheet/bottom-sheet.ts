@@ -98,6 +98,17 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     document.getElementById('bottom-sheet-body')?.scrollTo(0, 0);
   }
 
+  /** Something else is in it now. */
+  beginAnew(isOpen: boolean, smoothly = true): void {
+    const begin = () => {
+      this.isCurrentlyOnFullscreen.set(isOpen);
+      this.height.set(undefined);
+      this.initializeHeight();
+    };
+    if (smoothly) this.smoothly(begin);
+    else begin();
+  }
+
   /** Also after its limits or its content have changed. */
   initializeHeight(): void {
     this.headerHeight.set(this.header().nativeElement.offsetHeight);

@@ -1,0 +1,26 @@
+import { Component, input, output } from '@angular/core';
+import closeIcon from '@material-symbols/svg-400/outlined/close.svg';
+import routeIcon from '@material-symbols/svg-400/outlined/directions.svg';
+import searchIcon from '@material-symbols/svg-400/outlined/search.svg';
+
+import type { Place } from '../../backend/places/place';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+
+/** The bar above the map: where to search, what is chosen, and the way to a journey there. */
+@Component({
+  selector: 'app-home-header',
+  imports: [Icon, TextPipe],
+  templateUrl: './home-header.html',
+  styleUrl: './home-header.scss',
+})
+export class HomeHeader {
+  readonly place = input<Place | null>(null);
+  readonly searched = output();
+  readonly cleared = output();
+  readonly journeyWanted = output();
+
+  protected readonly closeIcon = closeIcon;
+  protected readonly routeIcon = routeIcon;
+  protected readonly searchIcon = searchIcon;
+}

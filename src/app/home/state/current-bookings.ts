@@ -1,0 +1,19 @@
+import { Booking, isUniqueBookingType } from '../../backend/bookings/booking';
+
+/** In use, or on hold by the customer. */
+const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
+const isCurrent = (booking: Booking) => runs(booking) || booking.status === 'CONFIRMED';
+
+/**
+ * The one rental that the customer is using. The platform lists what is to come beside it, in any
+ * order: what runs comes before what is reserved, and among equals the one already shown stays.
+ */
+export function currentRental(
+  bookings: readonly Booking[],
+  held?: Pick<Booking, 'id'> | null,
+): Booking | null {
+  const current = bookings.filter((one) => isUniqueBookingType(one) && isCurrent(one));
+  const running = current.filter(runs);
+  const candidates = running.length ? running : current;
+  return candidates.find(({ id }) => id === held?.id) ?? candidates.at(-1) ?? null;
+}
