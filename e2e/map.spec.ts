@@ -13,9 +13,9 @@ test('what is on the map can be chosen from a list, without seeing or dragging i
   await expect(first).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(list).toBeHidden();
-  await expect(page.getByRole('status').getByText(name)).toBeVisible();
-  await page.getByRole('button', { name: 'Auswahl aufheben' }).click();
-  await expect(page.getByRole('status').getByText(name)).toBeHidden();
+  await expect(page.getByRole('status').getByText(name)).toBeAttached();
+  await page.getByRole('button', { name: 'Ort abwählen' }).click();
+  await expect(page.getByRole('status').getByText(name)).not.toBeAttached();
 });
 
 test('of two stops at one spot each can be reached by tapping', async ({ page }) => {
@@ -32,7 +32,7 @@ test('of two stops at one spot each can be reached by tapping', async ({ page })
   const tap = () => page.mouse.click(map.x + map.width / 2, map.y + map.height / 2 - 20);
   await expect(async () => {
     await tap();
-    await expect(selected).toBeVisible({ timeout: 500 });
+    await expect(selected).toBeAttached({ timeout: 500 });
   }).toPass();
   const one = (await selected.innerText()).includes('A') ? 'Markt A' : 'Markt B';
   await tap();

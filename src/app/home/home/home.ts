@@ -4,34 +4,46 @@ import {
   Component,
   computed,
   DestroyRef,
+  effect,
   ElementRef,
   inject,
   signal,
   untracked,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
-
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatomoEvents, MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
-import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import { NavService } from '../../core/nav/nav.service';
+import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
+import { PublicTransportStationHeaderComponent } from '../../departures/stop-header/stop-header';
+import { DialogService } from '../../dialogs/dialog.service';
+import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
+import { isPublicTransportPlace } from '../../journey/state/locations';
 import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { HomeHeader } from '../home-header/home-header';
+import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
+import { zonesOfChosen } from '../state/zones-of-chosen';
 import { FilterIconComponent } from '../widgets/filter-icon';
 import { modeIcon, modeIconName } from '../widgets/mode-signs';
 import { CurrentBookings } from '../state/current-bookings.service';
 import { HomeModes } from '../state/home-modes.service';
-import { bookingsIn, inRows, mapFilter, offsetAboveSheet, showsVehicles } from '../state/home-modes';
+import {
+  bookingsIn,
+  inRows,
+  mapFilter,
+  offsetAboveSheet,
+  showsVehicles,
+} from '../state/home-modes';
 import { HomePosition } from '../state/home-position';
 import { HomeSelection } from '../state/home-selection';
 
@@ -42,7 +54,15 @@ const HEADER_HEIGHT = 66;
 @Component({
   selector: 'app-home',
   providers: [HomePosition],
-  imports: [BottomSheetComponent, FilterIconComponent, HomeHeader, MapboxMapComponent, TextPipe],
+  imports: [
+    BottomSheetComponent,
+    FilterIconComponent,
+    HomeHeader,
+    MapboxMapComponent,
+    PublicTransportStationHeaderComponent,
+    TextPipe,
+    ZenPublicTransportBodyComponent,
+  ],
   templateUrl: './home.html',
   styleUrl: './home.scss',
 })
@@ -56,7 +76,7 @@ export default class HomeComponent {
   protected readonly here = inject(HomePosition);
 
   private readonly map = viewChild.required(MapboxMapComponent);
-  protected readonly sheet = viewChild.required(BottomSheetComponent);
+  private readonly sheet = viewChild.required(BottomSheetComponent);
 
   protected readonly mode = this.modes.mode;
   protected readonly filter = computed(() => {
@@ -68,7 +88,16 @@ export default class HomeComponent {
   protected readonly modeIcon = modeIcon;
   protected readonly modeIconName = modeIconName;
   protected readonly modeRows = inRows(ZenModeUtils.getZenModes());
-  protected readonly zones = this.zonesOfProvider();
+  /** The stops around, or the chosen one. */
+  protected readonly isTransit = computed(() => {
+    const place = this.selection.place();
+    if (this.selection.sheet() === 'mode') return this.mode() === 'PUBLIC_TRANSPORT';
+    return !!place && isPublicTransportPlace(place);
+  });
+  protected readonly chosenName = computed(
+    () => this.selection.place()?.name ?? this.selection.vehicle()?.name,
+  );
+  protected readonly zones = zonesOfChosen(this.selection, this.bookings.rental);
 
   /** All that the map and the sheet have to themselves. */
   private readonly height = signal(0);
@@ -76,11 +105,17 @@ export default class HomeComponent {
     Math.max(0, this.height() - (this.hidesSearch() ? 0 : HEADER_HEIGHT)),
   );
   protected readonly standard = computed(() => this.highest() / 2 || 360);
+  /** Of the modes their buttons stay, of anything else its head. */
+  protected readonly lowest = computed(() =>
+    this.selection.sheet() === 'mode' ? 28 + 56 * this.modeRows.length : undefined,
+  );
   /** What the sheet is about: another thing in it begins at its top. */
   private readonly subject = computed(() => {
     const [place, vehicle] = [this.selection.place(), this.selection.vehicle()];
     if (vehicle) return `${vehicle.providerName} ${vehicle.id}`;
-    return place && String(place.id ?? place.sourceSystemId ?? `${place.latitude} ${place.longitude}`);
+    return (
+      place && String(place.id ?? place.sourceSystemId ?? `${place.latitude} ${place.longitude}`)
+    );
   });
   private shown?: string | null;
 
@@ -88,7 +123,12 @@ export default class HomeComponent {
     this.nav.hideMainNavToolbar();
     this.selection.takeFavorite(inject(FavoritesService));
     this.analytics.trackPageView(MatomoPageViews.HOME);
+    const [rating, dialogs] = [inject(RatingService), inject(DialogService)];
+    afterNextRender(() => rating.showRatingDialog(() => openRatingDialog(dialogs)));
     this.bookings.follow$().pipe(takeUntilDestroyed()).subscribe();
+
+    const switches = inject(MobilityTypeFilterEnablerService);
+    effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
 
     const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
     const size = new ResizeObserver(() => this.height.set(host.clientHeight));
@@ -130,26 +170,6 @@ export default class HomeComponent {
 
   protected fullscreenChanged(isOpen: boolean): void {
     if (this.selection.sheet() === 'mode') this.selection.keepOpen(isOpen);
-  }
-
-  /** Where its vehicles may be ridden and left. */
-  private zonesOfProvider() {
-    const vehicles = inject(FreeFloatingService);
-    const provider = computed(() => {
-      const [place, vehicle] = [this.selection.place(), this.selection.vehicle()];
-      const isNextbike = place?.provider?.toLowerCase() === 'nextbike';
-      const rented = place ? null : this.bookings.rental()?.provider?.name;
-      return vehicle?.providerName ?? (isNextbike ? place!.provider : rented);
-    });
-    const zones$ = toObservable(provider).pipe(
-      switchMap((name) =>
-        vehicles.getZoneInformation(name).pipe(
-          catchError(() => EMPTY),
-          startWith(null),
-        ),
-      ),
-    );
-    return toSignal(zones$, { initialValue: null });
   }
 
   /** Once for each thing that is chosen: who comes back finds map and sheet as they were. */

@@ -27,10 +27,9 @@ export class HomeModes {
   readonly mode = toSignal(this.zenModes.getZenMode$(), { initialValue: DEFAULT_ZEN_MODE });
   /** Undefined until it is known. */
   readonly filter = toSignal(
-    merge(
-      inject(AccountScope).userId$,
-      this.filters.getMobilityFilterChangedEmitter$(),
-    ).pipe(switchMap(() => this.filters.getFilter$())),
+    merge(inject(AccountScope).userId$, this.filters.getMobilityFilterChangedEmitter$()).pipe(
+      switchMap(() => this.filters.getFilter$()),
+    ),
     // The record itself is changed by its owner.
     { equal: () => false },
   );

@@ -140,9 +140,10 @@ export class MapboxMap {
     return this.map.getBearing();
   }
 
-  /** Beside a sheet that opens at the same time the map jumps: two things sliding make one dizzy. */
-  setView({ lat, lng, zoom = this.getZoom(), offsetY, animate = !offsetY }: MapFocus): void {
-    this.map.easeTo({ center: [lng, lat], zoom, animate, offset: [0, offsetY ?? 0] });
+  /** Glides to what is in sight already, and jumps elsewhere: nobody wants to cross the town. */
+  setView({ lat, lng, zoom = this.getZoom(), offsetY = 0 }: MapFocus): void {
+    const animate = !offsetY || this.map.getBounds().contains([lng, lat]);
+    this.map.easeTo({ center: [lng, lat], zoom, animate, offset: [0, offsetY] });
   }
 
   /** Shows all positions, with some room around them. */

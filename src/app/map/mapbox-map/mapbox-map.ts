@@ -131,7 +131,7 @@ export class MapboxMapComponent {
     this.content().refresh();
   }
 
-  /** With an offset the place comes to lie so many pixels below the middle. */
+  /** From near enough. With an offset the place comes to lie so many pixels below the middle. */
   focusOnPlace(
     place: Located | null = this.selectedPlace(),
     offsetY?: number,
@@ -139,7 +139,10 @@ export class MapboxMapComponent {
   ): void {
     if (!place) return;
     const { latitude: lat, longitude: lng } = place;
-    this.whenThere((map) => map.setView({ lat, lng, offsetY, zoom: zoom ?? map.getMaxZoom() }));
+    this.whenThere((map) => {
+      const near = Math.max(map.getZoom(), AppConfig.DEFAULT_MAP_CENTER_ZOOM);
+      map.setView({ lat, lng, offsetY, zoom: zoom ?? near });
+    });
   }
 
   focusOnVehicle(vehicle: FreeFloatingVehicle, offsetY?: number): void {

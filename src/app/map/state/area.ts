@@ -12,8 +12,6 @@ export interface MapFocus extends Position {
   readonly zoom?: number;
   /** Pixels below the middle of the map, for a sheet that covers part of it. */
   readonly offsetY?: number;
-  /** Unless told otherwise, without an offset only. */
-  readonly animate?: boolean;
 }
 
 /** What is loaded for a map. */

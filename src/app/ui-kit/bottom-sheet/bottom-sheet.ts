@@ -3,6 +3,7 @@ import {
   afterRenderEffect,
   Component,
   computed,
+  DestroyRef,
   ElementRef,
   inject,
   input,
@@ -80,7 +81,11 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   private wanted: number | null = null;
 
   constructor() {
+    // Its content may come late.
+    const size = new ResizeObserver(() => this.measureHeader());
+    inject(DestroyRef).onDestroy(() => size.disconnect());
     afterNextRender(() => {
+      size.observe(this.header().nativeElement);
       new SheetDrag(this, this.body().nativeElement).listen(
         this.sheet().nativeElement,
         this.header().nativeElement,
@@ -111,7 +116,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
 
   /** Also after its limits or its content have changed. */
   initializeHeight(): void {
-    this.headerHeight.set(this.header().nativeElement.offsetHeight);
+    this.measureHeader();
     if (this.resizable()) {
       if (this.isCurrentlyOnFullscreen()) this.startFullscreen();
       else this.exitFullscreen(this.height() || this.standardHeight());
@@ -200,6 +205,10 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     if (this.resizable() && !this.isCurrentlyOnFullscreen()) {
       this.smoothly(() => this.startFullscreen());
     }
+  }
+
+  private measureHeader(): void {
+    this.headerHeight.set(this.header().nativeElement.offsetHeight);
   }
 
   private request(height: number): void {

@@ -1,0 +1,75 @@
+import { TestBed } from '@angular/core/testing';
+import { Observable, of, Subject, throwError } from 'rxjs';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { BookingService } from '../../backend/bookings/booking.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { CurrentBookings } from './current-bookings.service';
+
+const booking = (id: number, status: string, mobilityType = 'SCOOTER') =>
+  ({ id, status, mobilityType }) as Booking;
+const RIDE = booking(1, 'UNLOCKED');
+const TOMORROW = booking(2, 'CONFIRMED', 'CAR_SHARING');
+const BOX = booking(3, 'CONFIRMED', 'BIKE_BOX');
+
+describe('CurrentBookings', () => {
+  let answer: () => Observable<Booking[]>;
+  let asked: number;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    asked = 0;
+    TestBed.configureTestingModule({
+      providers: [
+        {
+          provide: BookingService,
+          useValue: { getCurrentBookings$: () => (asked++, answer()) },
+        },
+      ],
+    });
+    TestBed.inject(AccountScope).switchTo({ userId: 7, token: 'a' });
+  });
+
+  function follow(first: Booking[] | Observable<Booking[]>) {
+    answer = () => (Array.isArray(first) ? of(first) : first);
+    const bookings = TestBed.inject(CurrentBookings);
+    const view = bookings.follow$().subscribe();
+    const next = (list: Booking[] | null) => {
+      answer = () => (list ? of(list) : throwError(() => 'down'));
+      vi.advanceTimersByTime(15_000);
+      return bookings.rental()?.id;
+    };
+    return { bookings, next, view };
+  }
+
+  it('holds on to the rental in use, whatever else is listed, and lost answers', () => {
+    const { bookings, next, view } = follow([RIDE, TOMORROW, BOX]);
+    expect([bookings.rental(), bookings.others()]).toEqual([RIDE, [BOX]]);
+    expect(next([TOMORROW, booking(1, 'PAUSED_LOCKED')])).toBe(1);
+    expect(bookings.others()).toEqual([]);
+    expect([next(null), next(null)]).toEqual([1, 1]);
+    expect(next([TOMORROW, booking(1, 'USED')])).toBe(2);
+    expect(next([])).toBeUndefined();
+    view.unsubscribe();
+    vi.advanceTimersByTime(60_000);
+    expect(asked).toBe(6);
+  });
+
+  it('drops an answer that is older than what the passenger did', () => {
+    const late$ = new Subject<Booking[]>();
+    const { bookings } = follow(late$);
+    answer = () => of([]);
+    bookings.ended();
+    late$.next([RIDE]);
+    expect(bookings.rental()).toBeNull();
+  });
+
+  it('shows nothing of one customer to the next', () => {
+    const { bookings } = follow([RIDE, BOX]);
+    answer = () => new Subject();
+    TestBed.inject(AccountScope).switchTo({ userId: 8, token: 'b' });
+    expect([bookings.rental(), bookings.others()]).toEqual([null, []]);
+    TestBed.inject(AccountScope).switchTo(null);
+    expect(bookings.rental()).toBeNull();
+  });
+});

@@ -1,0 +1,66 @@
+import type { Booking } from '../../backend/bookings/booking';
+import type { Place } from '../../backend/places/place';
+import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+import { ZenMode } from '../../core/home-mode/zen-mode';
+import { bookingsIn, inRows, mapFilter, modeOfPlace, offsetAboveSheet } from './home-modes';
+
+describe('home modes', () => {
+  const PROVIDERS = { TIER: true, VOI: false };
+  const own = new MobilityTypeFilter(['BUS_STOP', 'CAR_SHARING_STATION', 'SCOOTER'], PROVIDERS);
+  const shown = (mode: ZenMode) =>
+    Object.entries(mapFilter(mode, own))
+      .flatMap(([key, value]) => (value ? [key] : []))
+      .join(' ');
+
+  it.each<[ZenMode, string]>([
+    ['PUBLIC_TRANSPORT', 'BUS_STOP mobilityProviderFilter'],
+    // The passenger doesn't want to see charging stations.
+    ['CAR', 'CAR_SHARING_STATION mobilityProviderFilter'],
+    ['BIKE', 'BIKE_SHARING_STATION mobilityProviderFilter'],
+    ['SCOOTER', 'SCOOTER mobilityProviderFilter'],
+    ['ROLLER', 'ROLLER mobilityProviderFilter'],
+    ['PARKING', 'PARKHAUS PARKPLATZ mobilityProviderFilter'],
+    ['TAXI', 'mobilityProviderFilter'],
+    ['ON_DEMAND', 'ON_DEMAND_SPOT'],
+    ['BIKE_BOX', 'BIKE_BOX'],
+  ])('%s shows %s on the map', (mode, expected) => {
+    expect(shown(mode)).toBe(expected);
+    expect(own.SCOOTER).toBe(true);
+  });
+
+  it('finds the mode of a chosen place, and none for what fits any', () => {
+    const modes = ['U_BAHNHOF', 'CHARGING_STATION', 'PARKHAUS', 'ON_DEMAND_SPOT', 'ADDRESS', null];
+    expect(modes.map((placeType) => modeOfPlace({ placeType } as Place))).toEqual([
+      'PUBLIC_TRANSPORT',
+      'CAR',
+      'PARKING',
+      'ON_DEMAND',
+      null,
+      null,
+    ]);
+  });
+
+  it('has rows of equal length, or a longer one first', () => {
+    const rows = (count: number) =>
+      inRows([...'1234567890123'].slice(0, count)).map((r) => r.length);
+    expect([6, 7, 9, 10, 13].map(rows)).toEqual([[6], [4, 3], [5, 4], [5, 5], [5, 4, 4]]);
+  });
+
+  it("counts a customer's bookings at the mode's button", () => {
+    const booking = (mobilityType: string) => ({ mobilityType }) as Booking;
+    const others = ['TAXI', 'BIKE_BOX', 'BIKE_BOX'].map(booking);
+    const count = (mode: ZenMode) => bookingsIn(mode, booking('ROLLER_SHARING'), others);
+    expect((['ROLLER', 'BIKE_BOX', 'TAXI', 'CAR', 'HOME'] as const).map(count)).toEqual([
+      1, 2, 1, 0, 0,
+    ]);
+  });
+
+  it('keeps a place in sight above the sheet, with its marker, however large', () => {
+    expect([
+      offsetAboveSheet(400),
+      offsetAboveSheet(400, 1),
+      offsetAboveSheet(400, 3),
+      offsetAboveSheet(0),
+    ]).toEqual([-170, -170, -125, 0]);
+  });
+});
