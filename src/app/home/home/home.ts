@@ -23,7 +23,6 @@ import { NavService } from '../../core/nav/nav.service';
 import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
-import { PublicTransportStationHeaderComponent } from '../../departures/stop-header/stop-header';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
@@ -33,8 +32,11 @@ import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { HomeHeader } from '../home-header/home-header';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { zonesOfChosen } from '../state/zones-of-chosen';
+import { ZenPublicTransportHeaderComponent } from '../transit/transit-header';
 import { FilterIconComponent } from '../widgets/filter-icon';
 import { modeIcon, modeIconName } from '../widgets/mode-signs';
+import { PlaceBottomSheetBodyComponent } from '../sheets/place-sheet-body/place-sheet-body';
+import { PlaceBottomSheetHeaderComponent } from '../sheets/place-sheet-header/place-sheet-header';
 import { CurrentBookings } from '../state/current-bookings.service';
 import { HomeModes } from '../state/home-modes.service';
 import {
@@ -59,9 +61,11 @@ const HEADER_HEIGHT = 66;
     FilterIconComponent,
     HomeHeader,
     MapboxMapComponent,
-    PublicTransportStationHeaderComponent,
+    PlaceBottomSheetBodyComponent,
+    PlaceBottomSheetHeaderComponent,
     TextPipe,
     ZenPublicTransportBodyComponent,
+    ZenPublicTransportHeaderComponent,
   ],
   templateUrl: './home.html',
   styleUrl: './home.scss',
@@ -77,6 +81,8 @@ export default class HomeComponent {
 
   private readonly map = viewChild.required(MapboxMapComponent);
   private readonly sheet = viewChild.required(BottomSheetComponent);
+  /** By its name in the template: its file comes late. */
+  protected readonly transit = viewChild<ZenPublicTransportHeaderComponent>('transit');
 
   protected readonly mode = this.modes.mode;
   protected readonly filter = computed(() => {
