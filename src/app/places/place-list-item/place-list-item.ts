@@ -69,6 +69,10 @@ import { placeIcons } from './place-icons';
     strong {
       font-weight: 700;
     }
+    /* The heart ends where the line below ends. */
+    app-place-favorites-button:last-child {
+      margin-inline-end: -12px;
+    }
   `,
 })
 export class PlaceListItem {

@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import { Availability, AvailabilityComponent } from '../../places/availability/availability';
+import { ConnectionFavoriteComponent } from '../../places/connection-favorite/connection-favorite';
 import { PlaceCardComponent } from '../../places/place-card/place-card';
 import { PlaceListItem } from '../../places/place-list-item/place-list-item';
 import { TitleBar } from '../title-bar';
@@ -27,7 +28,13 @@ const DEPARTURES = {
 
 /** Places as rows and as cards, and what is there right now. */
 @Component({
-  imports: [AvailabilityComponent, PlaceCardComponent, PlaceListItem, TitleBar],
+  imports: [
+    AvailabilityComponent,
+    ConnectionFavoriteComponent,
+    PlaceCardComponent,
+    PlaceListItem,
+    TitleBar,
+  ],
   template: `
     <app-title-bar>Places</app-title-bar>
     <div class="rows">
@@ -39,6 +46,13 @@ const DEPARTURES = {
           [status]="place.district ?? undefined"
         />
       }
+    </div>
+    <div class="rows">
+      <app-connection-favorite [connection]="{ startPlace: places[5], endPlace: places[2] }" />
+      <app-connection-favorite
+        [connection]="{ startPlace: places[0], endPlace: places[3] }"
+        [hasSubmenu]="true"
+      />
     </div>
     @for (one of availabilities; track one) {
       <p>

@@ -1,0 +1,59 @@
+import { Component, computed, input, output } from '@angular/core';
+import chevronIcon from '@material-symbols/svg-400/outlined/chevron_right.svg';
+
+import type { FavoriteConnectionContent } from '../../backend/favorites/favorite-contents';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+import { ConnectionFavoritesButtonComponent } from '../connection-favorites-button/connection-favorites-button';
+import { PlaceListItem } from '../place-list-item/place-list-item';
+
+/** A way in a list: its start above its end, then its heart or a sign that it leads on. */
+@Component({
+  selector: 'app-connection-favorite',
+  imports: [ConnectionFavoritesButtonComponent, Icon, PlaceListItem, TextPipe],
+  template: `
+    @if (shown(); as connection) {
+      <div class="way">
+        <app-place-list-item
+          [place]="connection.startPlace"
+          [ariaLabelPrefix]="'SR_JOURNEY_START' | text: 'Start ist: '"
+          [showFavoriteButton]="false"
+          [showJourneyButton]="false"
+          (placeClicked)="connectionClicked.emit(connection)"
+        />
+        <app-place-list-item
+          [place]="connection.endPlace"
+          [ariaLabelPrefix]="'SR_JOURNEY_END' | text: 'Ziel ist: '"
+          [showFavoriteButton]="false"
+          [showJourneyButton]="false"
+          (placeClicked)="connectionClicked.emit(connection)"
+        />
+      </div>
+      @if (hasSubmenu()) {
+        <app-icon [svg]="chevronIcon" />
+      } @else if (hasFavoriteIcon()) {
+        <app-connection-favorites-button
+          [connection]="connection"
+          (favoriteAdded)="connectionFavoriteAdded.emit($event)"
+          (favoriteRemoved)="connectionFavoriteRemoved.emit($event)"
+        />
+      }
+    }
+  `,
+  styleUrl: './connection-favorite.scss',
+})
+export class ConnectionFavoriteComponent {
+  readonly connection = input<Partial<FavoriteConnectionContent> | null>();
+  readonly hasSubmenu = input(false);
+  readonly hasFavoriteIcon = input(true);
+  readonly connectionClicked = output<FavoriteConnectionContent>();
+  readonly connectionFavoriteAdded = output<FavoriteConnectionContent>();
+  readonly connectionFavoriteRemoved = output<FavoriteConnectionContent>();
+
+  protected readonly chevronIcon = chevronIcon;
+  protected readonly shown = computed(() => {
+    const connection = this.connection();
+    const isWhole = connection?.startPlace && connection.endPlace;
+    return isWhole ? (connection as FavoriteConnectionContent) : null;
+  });
+}
