@@ -1,0 +1,82 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+
+import { MatomoEvent, MatomoEvents } from '../../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../../backend/analytics/matomo-wrapper.service';
+import type { Booking } from '../../../backend/bookings/booking';
+import type { Place } from '../../../backend/places/place';
+import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
+import { ZenModeUtils } from '../../../core/home-mode/zen-mode-utils';
+import type { Position } from '../../../core/position/map.service';
+import { TextPipe } from '../../../core/text/text.pipe';
+import { activeRental } from '../../state/active-rental';
+import type { SharingType } from '../../state/sharing-mode';
+import { BookingPeriodCardComponent } from '../booking-period-card/booking-period-card';
+import { FreefloatingVehicleCardComponent } from '../freefloating-vehicle-card/freefloating-vehicle-card';
+import { ZenSharingPlaceWrapperComponent } from '../nearby-stations/nearby-stations';
+import { ZenSharingFreefloatingWrapperComponent } from '../nearby-vehicles/nearby-vehicles';
+
+const STATIONS = {
+  CAR_SHARING: ZenModeUtils.CAR_SHARING_STATION_ONLY_MOBILITY_FILTER,
+  BIKE_SHARING: ZenModeUtils.BIKE_SHARING_STATION_ONLY_MOBILITY_FILTER,
+  BIKE_BOX: ZenModeUtils.BIKE_BOX_ONLY_MOBILITY_FILTER,
+  SCOOTER: null,
+  ROLLER_SHARING: null,
+} as const;
+
+/** A sharing mode: what the customer has booked of its kind, then what stands around. */
+@Component({
+  selector: 'app-zen-sharing-body',
+  imports: [
+    BookingPeriodCardComponent,
+    FreefloatingVehicleCardComponent,
+    TextPipe,
+    ZenSharingFreefloatingWrapperComponent,
+    ZenSharingPlaceWrapperComponent,
+  ],
+  templateUrl: './mode-body.html',
+  styleUrl: './mode-body.scss',
+})
+export class ZenSharingBodyComponent {
+  private readonly matomo = inject(MatomoWrapperService);
+
+  readonly sharingType = input.required<SharingType>();
+  readonly enableFreeFloating = input(false);
+  readonly enablePlace = input(false);
+  readonly position = input<Position | null>();
+  /** Bike boxes only: a customer may have several. */
+  readonly activeBookings = input<readonly Booking[] | null>();
+  readonly activeBookingCardClicked = output<FreeFloatingVehicle>();
+  readonly vehicleCardClicked = output<FreeFloatingVehicle>();
+  readonly placeClicked = output<Place | null | undefined>();
+  readonly updateDataEmitter = output<void>();
+
+  private readonly rental = activeRental(this.sharingType);
+  protected readonly booked = this.rental.shown;
+  protected readonly stations = computed(() => STATIONS[this.sharingType()]);
+  protected readonly vehicleTypes = computed(() => [this.sharingType()]);
+  /** Until the first of the lists has something to say. */
+  protected readonly processing = signal(true);
+
+  /** The customer's bookings may have changed. */
+  loadActiveUniqueBooking(): void {
+    this.rental.reload();
+  }
+
+  removeActiveBooking(): void {
+    this.rental.remove();
+  }
+
+  protected openActive(vehicle: FreeFloatingVehicle): void {
+    this.count(MatomoEvents.HOME_ZEN_ACTIVE_BOOKING_PROVIDER_$, vehicle);
+    this.activeBookingCardClicked.emit(vehicle);
+  }
+
+  protected open(vehicle: FreeFloatingVehicle): void {
+    this.count(MatomoEvents.HOME_ZEN_NEAREST_PROVIDER_$, vehicle);
+    this.vehicleCardClicked.emit(vehicle);
+  }
+
+  private count(event: MatomoEvent, { id, providerName, type }: FreeFloatingVehicle): void {
+    if (type === 'SCOOTER') this.matomo.trackEventWithArgs([...event, `${providerName} (${id})`]);
+  }
+}
