@@ -29,8 +29,11 @@ import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { isPublicTransportPlace } from '../../journey/state/locations';
 import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
+import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeHeader } from '../home-header/home-header';
+import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
+import { sharingMode } from '../state/sharing-mode';
 import { zonesOfChosen } from '../state/zones-of-chosen';
 import { ZenPublicTransportHeaderComponent } from '../transit/transit-header';
 import { FilterIconComponent } from '../widgets/filter-icon';
@@ -64,8 +67,10 @@ const HEADER_HEIGHT = 66;
     PlaceBottomSheetBodyComponent,
     PlaceBottomSheetHeaderComponent,
     TextPipe,
+    ZenHomeBodyComponent,
     ZenPublicTransportBodyComponent,
     ZenPublicTransportHeaderComponent,
+    ZenSharingBodyComponent,
   ],
   templateUrl: './home.html',
   styleUrl: './home.scss',
@@ -100,6 +105,15 @@ export default class HomeComponent {
     if (this.selection.sheet() === 'mode') return this.mode() === 'PUBLIC_TRANSPORT';
     return !!place && isPublicTransportPlace(place);
   });
+  protected readonly sharing = computed(() => {
+    const sharing = sharingMode(this.mode());
+    return sharing ? [sharing] : [];
+  });
+  protected readonly bikeBoxes = computed(() =>
+    this.mode() === 'BIKE_BOX'
+      ? this.bookings.others().filter(({ mobilityType }) => mobilityType === 'BIKE_BOX')
+      : [],
+  );
   protected readonly chosenName = computed(
     () => this.selection.place()?.name ?? this.selection.vehicle()?.name,
   );

@@ -1,0 +1,31 @@
+import { faults } from './support/accessibility';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+test('scooters stand in a list, the nearest first; one opens, and back leads to the list', async ({
+  page,
+}) => {
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'E-Scooter', exact: true }).click();
+  const scooters = page.locator('app-freefloating-vehicle-card');
+  await expect(scooters).toHaveCount(20);
+  expect(await faults(page, 'app-zen-sharing-body')).toEqual([]);
+
+  const name = (await scooters.first().locator('strong').innerText()).split(' ').at(-1)!;
+  await scooters.first().getByRole('button').click();
+  await expect(page.locator('app-bottom-sheet')).toContainText(name);
+  await expect(scooters).toHaveCount(0);
+});
+
+test('stations that could not be loaded come by themselves', async ({ page }) => {
+  const platform = new Platform(page);
+  await platform.trouble({ path: '/corvane/rest/areainformation', status: 500 });
+  await page.clock.install();
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'Leihräder', exact: true }).click();
+  const body = page.locator('app-zen-sharing-body');
+  await expect(body).toContainText('Verfügbarkeiten konnten nicht geladen werden.');
+  await platform.endTroubles();
+  await page.clock.runFor(15_000);
+  await expect(body.locator('app-place-card').first()).toContainText(/verfügbar/);
+});
