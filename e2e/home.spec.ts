@@ -22,6 +22,7 @@ test('the map and its sheet go together: a stop shows its departures, back shows
 
   // Who looks at another page comes back to the same view.
   await page.getByRole('link', { name: 'Account' }).first().click();
+  await expect(page).toHaveURL(/account/);
   await page.goBack();
   await expect(page.locator('app-bottom-sheet').getByText(name)).toBeVisible();
   await page.getByRole('button', { name: 'Ort abwählen' }).click();
