@@ -29,3 +29,26 @@ test('stations that could not be loaded come by themselves', async ({ page }) =>
   await page.clock.runFor(15_000);
   await expect(body.locator('app-place-card').first()).toContainText(/verfügbar/);
 });
+
+test('a place is found by its name and kept as a favourite, which is one tap away', async ({
+  page,
+}) => {
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'Ort eingeben' }).click();
+  await page.getByRole('searchbox').fill('Nordufer');
+  await page
+    .locator('app-place-select')
+    .getByRole('button', { name: /^Nordufer/ })
+    .first()
+    .click();
+  const sheet = page.locator('app-bottom-sheet');
+  await expect(sheet).toContainText('Nordufer');
+  await page.getByRole('button', { name: 'Ort abwählen' }).click();
+
+  await page.getByRole('button', { name: 'Alles', exact: true }).click();
+  const home = page.locator('app-zen-home-body');
+  await expect(home.getByRole('button', { name: /^Nordufer/ })).toBeVisible();
+  expect(await faults(page, 'app-zen-home-body')).toEqual([]);
+  await home.getByRole('button', { name: '+ Neu' }).first().click();
+  await expect(page.locator('app-place-select').getByRole('searchbox')).toBeFocused();
+});

@@ -31,6 +31,7 @@ import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeHeader } from '../home-header/home-header';
+import { HomePlaceSearch } from '../place-search/place-search';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
@@ -63,6 +64,7 @@ const HEADER_HEIGHT = 66;
     BottomSheetComponent,
     FilterIconComponent,
     HomeHeader,
+    HomePlaceSearch,
     MapboxMapComponent,
     PlaceBottomSheetBodyComponent,
     PlaceBottomSheetHeaderComponent,

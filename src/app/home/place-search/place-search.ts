@@ -1,0 +1,58 @@
+import {
+  Component,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import type { Place } from '../../backend/places/place';
+import {
+  PlaceSelectComponent,
+  type PlaceSelectOpenOptions,
+} from '../../places/place-select/place-select';
+
+/** The home screen's search for places. It comes when it is first opened. */
+@Component({
+  selector: 'app-home-place-search',
+  imports: [PlaceSelectComponent],
+  template: `
+    @defer (when !!wanted()) {
+      <app-place-select
+        #select
+        [favoritePlacesOverFavoriteConnection]="true"
+        [hideCurrentPosition]="true"
+        [hideFrequentJourneys]="true"
+        [hideMap]="true"
+        [hideNearby]="true"
+        (placeSelected)="placeSelected.emit($event)"
+      />
+    }
+  `,
+})
+export class HomePlaceSearch {
+  private readonly analytics = inject(MatomoWrapperService);
+
+  readonly placeSelected = output<Place>();
+
+  /** Each opening is another record. */
+  protected readonly wanted = signal<PlaceSelectOpenOptions | null>(null);
+  private readonly select = viewChild<PlaceSelectComponent>('select');
+
+  constructor() {
+    effect(() => {
+      const [select, options] = [this.select(), this.wanted()];
+      if (select && options) untracked(() => select.openSelect(options));
+    });
+  }
+
+  open(options: PlaceSelectOpenOptions = {}): void {
+    this.analytics.trackEventWithArgs(MatomoEvents.HOME_INPUT_PLACE);
+    this.wanted.set({ ...options });
+  }
+}
