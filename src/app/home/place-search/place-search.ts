@@ -1,13 +1,4 @@
-import {
-  Component,
-  effect,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, effect, inject, output, signal, untracked, viewChild } from '@angular/core';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';

@@ -8,7 +8,7 @@ describe('the time of a rental', () => {
     ['runs', { beginLocalDateTime: '2026-12-23T11:57:55' }, '2:05'],
     ['runs for days', { beginLocalDateTime: '2026-12-20T12:00:00' }, '999:59'],
     ['begins in a minute by the platform', { beginLocalDateTime: '2026-12-23T12:01:00' }, '0:00'],
-    ['has no begin', {}, '0:00'],
+    ['is booked for another day', { status: 'CONFIRMED' }, 'none'],
     [
       'is reserved',
       { status: 'CONFIRMED', originalEndLocalDateTime: '2026-12-23T12:00:30' },
@@ -21,8 +21,8 @@ describe('the time of a rental', () => {
     ],
   ])('%s', (_, booking, expected) => {
     const time = rentalTime({ status: 'UNLOCKED', ...booking } as Booking, NOW);
-    const text = `${time.minutes}:${String(time.seconds).padStart(2, '0')}`;
-    expect(time.isOver ? `${text} over` : text).toBe(expected);
+    const text = time && `${time.minutes}:${String(time.seconds).padStart(2, '0')}`;
+    expect(time?.isOver ? `${text} over` : (text ?? 'none')).toBe(expected);
   });
 
   it.each<[Partial<Booking>, string]>([

@@ -11,14 +11,18 @@ export interface RentalTime {
 
 const MOST_MINUTES = 999;
 
-/** How long a rental has run, or how long a reservation still holds. */
-export function rentalTime(booking: Booking, now: Date): RentalTime {
+/**
+ * How long a rental has run, or how long a reservation still holds. Null where nobody says: a car that
+ * is booked for a day waits without a countdown.
+ */
+export function rentalTime(booking: Booking, now: Date): RentalTime | null {
   const isReservation = booking.status === 'CONFIRMED';
   const span = isReservation
     ? localTime(booking.originalEndLocalDateTime) - now.getTime()
     : now.getTime() - localTime(booking.beginLocalDateTime);
-  // Unknown times and clocks that go wrong
-  const whole = Math.max(0, Math.floor(span / 1000) || 0);
+  if (Number.isNaN(span)) return null;
+  // Clocks differ.
+  const whole = Math.max(0, Math.floor(span / 1000));
   const minutes = Math.floor(whole / 60);
   return {
     minutes: Math.min(minutes, MOST_MINUTES),

@@ -80,7 +80,9 @@ export class FreefloatingVehicleCardComponent {
   protected readonly state = computed(() => rentalState(this.booking()!));
   /** "2:05 Min." */
   protected readonly duration = computed(() => {
-    const { minutes, seconds } = this.time()!;
+    const time = this.time();
+    if (!time) return null;
+    const { minutes, seconds } = time;
     return minutes
       ? {
           figure: `${minutes}:${String(seconds).padStart(2, '0')}`,
