@@ -22,6 +22,7 @@ export const demos: readonly Demo[] = [
   { name: 'map-filter', load: () => import('./demos/map-filter') },
   { name: 'modes', load: () => import('./demos/modes') },
   { name: 'on-demand-map', load: () => import('./demos/on-demand-map') },
+  { name: 'parking', load: () => import('./demos/parking') },
   { name: 'passwords', load: () => import('./demos/passwords') },
   { name: 'place-sheet', load: () => import('./demos/place-sheet') },
   { name: 'place-select', load: () => import('./demos/place-select') },

@@ -1,0 +1,68 @@
+import bikeIcon from '@material-symbols/svg-400/outlined/pedal_bike.svg';
+import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
+import chargingIcon from '@material-symbols/svg-400/outlined/ev_station.svg';
+
+import type { ParkingAvailability } from '../../backend/places/place-information';
+import type { TextPipe } from '../../core/text/text.pipe';
+import type { ItemIcon } from '../../ui-kit/item-icon/item-icon';
+import { ZenParkingPlaceType } from './parking-entry';
+
+/** How many places of a kind a car park has. */
+export interface ParkingCapacityRow {
+  readonly icon: ItemIcon;
+  /** "12 von 300 Parkplätze frei" */
+  readonly info: string;
+  readonly place: string;
+}
+
+/** Only of what there is at all. */
+export function capacityRows(
+  type: string,
+  free: ParkingAvailability,
+  text: TextPipe,
+): readonly ParkingCapacityRow[] {
+  const capacity = (available: number, total: number, unit: string) =>
+    text.transform(
+      'PARKING_DETAIL_STATION_TEXT_CAPACITY',
+      '[[1]] von [[2]] [[3]] frei',
+      available,
+      total,
+      unit,
+    );
+  const rows = [
+    {
+      icon: { svg: carIcon },
+      place:
+        type === ZenParkingPlaceType.parkingDeck
+          ? text.transform('PARKING_DETAIL_PLACE_PARKING_DECK', 'Parkhaus')
+          : text.transform('PARKING_DETAIL_PLACE_PARKING_AREA', 'Parkplatz'),
+      total: free.parkingCapacity,
+      info: capacity(
+        free.availableCapacity,
+        free.parkingCapacity,
+        text.transform('PARKING_DETAIL_STATION_TYPE_PARKING_PLACES', 'Parkplätze'),
+      ),
+    },
+    {
+      icon: { svg: chargingIcon },
+      place: text.transform('PARKING_DETAIL_PLACE_CHARGING_STATION', 'Ladestation'),
+      total: free.chargingCapacity,
+      info: capacity(
+        free.availableChargingCapacity,
+        free.chargingCapacity,
+        text.transform('PARKING_DETAIL_STATION_TYPE_CHARGING_POINTS', 'Ladepunkte'),
+      ),
+    },
+    {
+      icon: { svg: bikeIcon },
+      place: text.transform('PARKING_DETAIL_PLACE_PARKING_BIKE', 'Fahrradparkplatz'),
+      total: free.bikeParkingCapacity,
+      info: capacity(
+        free.availableBikeParkingCapacity,
+        free.bikeParkingCapacity,
+        text.transform('PARKING_DETAIL_STATION_TYPE_PARKING_POSITIONS', 'Stellplätze'),
+      ),
+    },
+  ];
+  return rows.filter(({ total }) => total > 0);
+}

@@ -1,0 +1,57 @@
+import type { Place } from '../../backend/places/place';
+import type { MapService, Position } from '../../core/position/map.service';
+import { typeIcon } from '../../ui-kit/type-icon/type-icon';
+
+export const ZenParkingPlaceType = {
+  parkingDeck: 'PARKHAUS',
+  parkingArea: 'PARKPLATZ',
+} as const;
+
+/** A car park as its list and its sheet show it. */
+export interface ZenParkingEntry {
+  readonly address: string;
+  readonly city: string;
+  /** Metres; absent while nobody knows where the passenger is. */
+  readonly distance?: number;
+  /** What it is stands last, which is leftmost in a row. */
+  readonly icons: readonly (string | null)[];
+  readonly id: Place['id'];
+  readonly name: string;
+  readonly place: Place;
+  readonly position: Position;
+  readonly type: string;
+}
+
+const FURTHER_ICONS: Readonly<Record<string, string>> = {
+  EV_CHARGING: 'EV_CHARGING',
+  BIKE: 'PARKING_BIKE',
+};
+
+export function parkingEntry(
+  place: Place,
+  user: Position | null | undefined,
+  map: MapService,
+): ZenParkingEntry {
+  const position = { lat: place.latitude, lng: place.longitude };
+  const further = (place.otherMobilityTypes ?? []).map((type) =>
+    Object.hasOwn(FURTHER_ICONS, type) ? typeIcon(FURTHER_ICONS[type]) : null,
+  );
+  const isDeck = place.placeType === ZenParkingPlaceType.parkingDeck;
+  const main = isDeck ? ZenParkingPlaceType.parkingDeck : ZenParkingPlaceType.parkingArea;
+  return {
+    address: address(place),
+    city: place.city ?? '',
+    distance: user ? map.distanceBetween(user, position) : undefined,
+    icons: [typeIcon(main), ...further].reverse(),
+    id: place.id,
+    name: place.provider ? `${place.name} (${place.provider})` : place.name,
+    place,
+    position,
+    type: place.placeType,
+  };
+}
+
+function address({ street, number, postcode, city }: Place): string {
+  const comma = street || number ? ',' : '';
+  return `${street ?? ''} ${number ?? ''}${comma} ${postcode ?? ''} ${city ?? ''}`;
+}
