@@ -2,11 +2,9 @@ import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, computed, inject, signal } from '@angular/core';
 
 import { TextPipe } from '../../core/text/text.pipe';
+import type { LineDestinationFilter } from '../../departures/state/next-departures';
 import { TickRow } from '../tick-row/tick-row';
-import type {
-  LineDestination,
-  ZenPublicTransportFilterDialogData,
-} from './open-zen-public-transport-filter-dialog';
+import type { ZenPublicTransportFilterDialogData } from './open-zen-public-transport-filter-dialog';
 
 @Component({
   selector: 'app-zen-public-transport-filter-dialog',
@@ -15,21 +13,23 @@ import type {
     <h2 id="zen-public-transport-filter-dialog-title" class="dialog-title" tabindex="-1">
       {{ 'ZEN_PUBLIC_TRANSPORT_LINE_FILTER' | text: 'Linienfilter' }} {{ data.placeName }}
     </h2>
-    <div class="head">
-      <h3 id="filter-lines">{{ 'ZEN_PUBLIC_TRANSPORT_FILTER_BY' | text: 'Filter nach:' }}</h3>
-      <app-tick-row class="all" [checked]="allActive()" (click)="toggleAll()">
-        {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_TOGGLE_ALL' | text: 'Alle' }}
-      </app-tick-row>
-    </div>
-    <div role="group" aria-labelledby="filter-lines">
-      @for (entry of lineDestinations(); track $index) {
-        <app-tick-row [checked]="entry.selected" (click)="switch(entry)">
-          <strong>{{ entry.lineName }}</strong>
-          <span>{{ entry.destinationText }}</span>
+    <div class="lines">
+      <div class="head">
+        <h3 id="filter-lines">{{ 'ZEN_PUBLIC_TRANSPORT_FILTER_BY' | text: 'Filter nach:' }}</h3>
+        <app-tick-row class="all" [checked]="allActive()" (click)="toggleAll()">
+          {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_TOGGLE_ALL' | text: 'Alle' }}
         </app-tick-row>
-      }
+      </div>
+      <div role="group" aria-labelledby="filter-lines">
+        @for (entry of lineDestinations(); track $index) {
+          <app-tick-row [checked]="entry.selected" (click)="switch(entry)">
+            <strong>{{ entry.lineName }}</strong>
+            <span>{{ entry.destinationText }}</span>
+          </app-tick-row>
+        }
+      </div>
     </div>
-    <div class="dialog-actions in-reach">
+    <div class="dialog-actions">
       <button type="button" class="button text" (click)="dialog.close()">
         {{ 'ZEN_PUBLIC_TRANSPORT_FILTER_DIALOG_ABORT' | text: 'Abbrechen' }}
       </button>
@@ -41,7 +41,7 @@ import type {
   styleUrl: './zen-public-transport-filter-dialog.scss',
 })
 export class ZenPublicTransportFilterDialogComponent {
-  protected readonly dialog = inject<DialogRef<readonly LineDestination[]>>(DialogRef);
+  protected readonly dialog = inject<DialogRef<readonly LineDestinationFilter[]>>(DialogRef);
   protected readonly data = inject<ZenPublicTransportFilterDialogData>(DIALOG_DATA);
 
   protected readonly lineDestinations = signal(shownEntries(this.data.lineDestinations));
@@ -49,7 +49,7 @@ export class ZenPublicTransportFilterDialogComponent {
     this.lineDestinations().every(({ selected }) => selected),
   );
 
-  protected switch(entry: LineDestination): void {
+  protected switch(entry: LineDestinationFilter): void {
     this.lineDestinations.update((entries) =>
       entries.map((one) => (one === entry ? { ...one, selected: !one.selected } : one)),
     );
@@ -66,8 +66,8 @@ export class ZenPublicTransportFilterDialogComponent {
 }
 
 /** Each line and destination once, by the line's name. */
-function shownEntries(entries: readonly LineDestination[]): readonly LineDestination[] {
-  const once = new Map<string, LineDestination>();
+function shownEntries(entries: readonly LineDestinationFilter[]): readonly LineDestinationFilter[] {
+  const once = new Map<string, LineDestinationFilter>();
   for (const entry of entries) {
     const key = JSON.stringify([entry.lineName, entry.destinationText]);
     if (!once.has(key)) once.set(key, entry);
