@@ -36,6 +36,7 @@ import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
 import { zonesOfChosen } from '../state/zones-of-chosen';
+import { ParkingMode } from '../parking/parking-mode';
 import { ZenPublicTransportHeaderComponent } from '../transit/transit-header';
 import { FilterIconComponent } from '../widgets/filter-icon';
 import { modeIcon, modeIconName } from '../widgets/mode-signs';
@@ -66,6 +67,7 @@ const HEADER_HEIGHT = 66;
     HomeHeader,
     HomePlaceSearch,
     MapboxMapComponent,
+    ParkingMode,
     PlaceBottomSheetBodyComponent,
     PlaceBottomSheetHeaderComponent,
     TextPipe,
@@ -116,6 +118,15 @@ export default class HomeComponent {
       ? this.bookings.others().filter(({ mobilityType }) => mobilityType === 'BIKE_BOX')
       : [],
   );
+  /** The car parks around, or the chosen one. */
+  protected readonly isParking = computed(() => {
+    const sheet = this.selection.sheet();
+    return sheet === 'parking' || (sheet === 'mode' && this.mode() === 'PARKING');
+  });
+  /** A chosen stop doesn't wait for the others. */
+  protected readonly isSearchingStops = computed(
+    () => !this.selection.place() && (this.transit()?.processing() ?? true),
+  );
   protected readonly chosenName = computed(
     () => this.selection.place()?.name ?? this.selection.vehicle()?.name,
   );
@@ -127,9 +138,11 @@ export default class HomeComponent {
     Math.max(0, this.height() - (this.hidesSearch() ? 0 : HEADER_HEIGHT)),
   );
   protected readonly standard = computed(() => this.highest() / 2 || 360);
-  /** Of the modes their buttons stay, of anything else its head. */
+  /** Of the modes their buttons stay, of a car park as much, of anything else its head. */
   protected readonly lowest = computed(() =>
-    this.selection.sheet() === 'mode' ? 28 + 56 * this.modeRows.length : undefined,
+    ['mode', 'parking'].includes(this.selection.sheet())
+      ? 28 + 56 * this.modeRows.length
+      : undefined,
   );
   /** What the sheet is about: another thing in it begins at its top. */
   private readonly subject = computed(() => {
@@ -170,6 +183,7 @@ export default class HomeComponent {
   }
 
   protected changeMode(mode: ZenMode): void {
+    if (mode === this.mode()) this.transit()?.changeMode('nearest');
     this.modes.change(mode);
     const event = MatomoEvents[`HOME_ZEN_${mode}` as keyof typeof MatomoEvents];
     if (event) this.analytics.trackEventWithArgs(event);

@@ -1,0 +1,37 @@
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+test('the stops around, a chosen one and back, without looking for them again', async ({
+  page,
+}) => {
+  const platform = new Platform(page);
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'Bus und Bahn' }).click();
+  const stop = page.locator('app-bottom-sheet').getByRole('button', { name: 'Steinauer Tor' });
+  await expect(stop).toBeVisible();
+  const asked = async () => {
+    const requests = await platform.requests('GET', '/areainformation');
+    return requests.filter(({ query }) => 'radius' in query).length;
+  };
+  const before = await asked();
+
+  await stop.click();
+  await expect(page.getByRole('button', { name: /^Favoriten/ })).toBeHidden();
+  await expect(page.getByRole('button', { name: /^Linie .* Abfahrt/ }).first()).toBeVisible();
+  await page.getByRole('button', { name: 'Ort abwählen' }).click();
+  await expect(stop).toBeVisible();
+  expect(await asked()).toBe(before);
+});
+
+test('a car park tells how much is free, also when it is chosen once more', async ({ page }) => {
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'Parken' }).click();
+  const park = page.getByRole('button', { name: 'Parkhaus Altstadt (MPRK)' });
+  for (const back of ['Zurück', 'Ort abwählen']) {
+    await park.click();
+    await expect(page.getByText(/^\d+ von \d+ Parkplätze frei$/)).toBeVisible();
+    await expect(park).toBeHidden();
+    await page.getByRole('button', { name: back }).click();
+  }
+  await expect(park).toBeVisible();
+});
