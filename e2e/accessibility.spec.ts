@@ -15,6 +15,11 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
   'new password': (page) =>
     page.goto('#/forgotpassword?email=otto.vogt@beispiel.de&tkn=otto-2025&welcome=true'),
   'page to come': (page) => page.goto('#/faqs'),
+  favourites: async (page) => {
+    await signIn(page);
+    await page.goto('#/favorites');
+    await expect(page.getByText('Zuhause')).toBeVisible();
+  },
   account: async (page) => {
     await signIn(page);
     await page.getByRole('link', { name: 'Account' }).click();

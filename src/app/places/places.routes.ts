@@ -1,3 +1,8 @@
-import { notThereYet } from '../ui-kit/not-there-yet/not-there-yet.routes';
+import { Routes } from '@angular/router';
 
-export const favorites = notThereYet;
+import { FavoritesPage } from './favorites/favorites-page';
+
+export const favorites: Routes = [
+  { path: '', component: FavoritesPage },
+  { path: '**', redirectTo: '' },
+];

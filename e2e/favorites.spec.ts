@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test';
+
+import { signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const [ADD, REMOVE] = ['Zu Favoriten hinzufügen', 'Von Favoriten entfernen'];
+
+const favorites = (page: Page) => page.getByRole('main').getByRole('listitem');
+
+async function saveWithoutTitle(page: Page) {
+  await page.getByRole('dialog').getByRole('button', { name: 'Ohne Titel Speichern' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+}
+
+async function signOut(page: Page) {
+  await page.goto('#/account');
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+  await expect(page).toHaveURL(/#\/home/);
+}
+
+test(
+  'visitor and customer each keep their own favourites, whoever signs in and out',
+  { tag: '@everything' },
+  async ({ page }) => {
+    await page.goto('#/showcase/places');
+    const row = page.locator('app-place-list-item', { hasText: 'Donaudampf' }).first();
+    const card = page.locator('app-place-card', { hasText: 'Donaudampf' });
+    await row.getByRole('button', { name: ADD }).click();
+    await saveWithoutTitle(page);
+    await expect(row.getByRole('button', { name: REMOVE })).toBeVisible();
+    await expect(card.getByRole('button', { name: REMOVE })).toBeVisible();
+    await page.locator('app-connection-favorite').getByRole('button', { name: ADD }).click();
+
+    const visitors = [/^Donaudampf/, /^Donaudampf.*Hauptbahnhof/s];
+    await page.goto('#/favorites');
+    await expect(favorites(page)).toHaveText(visitors);
+
+    await signIn(page);
+    await page.goto('#/favorites');
+    const [home, work, way] = [/Pfirsichallee/, /^Arbeit/, /^Pfirsichallee.*Zaunkönigstraße/s];
+    await expect(favorites(page)).toHaveText([home, work, way]);
+    await favorites(page).first().getByRole('button', { name: REMOVE }).click();
+    await expect(favorites(page)).toHaveText([work, way]);
+    const undo = page.getByRole('button', { name: 'Rückgängig machen' });
+    await undo.click();
+    await expect(undo).toBeHidden();
+    await saveWithoutTitle(page);
+    await expect(favorites(page)).toHaveText([work, home, way]);
+    await page.reload();
+    await expect(favorites(page)).toHaveText([work, home, way]);
+
+    await signOut(page);
+    await page.goto('#/favorites');
+    await expect(favorites(page)).toHaveText(visitors);
+    await favorites(page).last().getByRole('button', { name: REMOVE }).click();
+    await expect(favorites(page)).toHaveText([
+      visitors[0],
+      'Es sind noch keine Favoriten angelegt.',
+    ]);
+    await undo.click();
+    await expect(favorites(page)).toHaveText(visitors);
+    await signIn(page);
+    await page.goto('#/favorites');
+    await expect(favorites(page)).toHaveText([work, home, way]);
+  },
+);
+
+test('favourites that can’t be loaded are not told to be none, and come with the next try', async ({
+  page,
+}) => {
+  const platform = new Platform(page);
+  await platform.trouble({ path: '/rest/favorite', status: 500 });
+  await signIn(page);
+  await page.goto('#/favorites');
+  await expect(page.getByRole('alert')).toContainText('konnten nicht geladen werden');
+  await platform.endTroubles();
+  await page.getByRole('button', { name: 'Erneut versuchen' }).click();
+  await expect(favorites(page)).toHaveCount(3);
+  await page
+    .getByRole('button', { name: /Zaunkönigstraße/ })
+    .first()
+    .click();
+  await expect(page).toHaveURL(/#\/home/);
+});
