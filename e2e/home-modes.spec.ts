@@ -21,6 +21,11 @@ test('the stops around, a chosen one and back, without looking for them again', 
   await page.getByRole('button', { name: 'Ort abwählen' }).click();
   await expect(stop).toBeVisible();
   expect(await asked()).toBe(before);
+
+  await page.getByRole('button', { name: /^Favoriten/ }).click();
+  await expect(stop).toBeHidden();
+  await page.getByRole('button', { name: 'Bus und Bahn' }).click();
+  await expect(stop).toBeVisible();
 });
 
 test('a car park tells how much is free, also when it is chosen once more', async ({ page }) => {

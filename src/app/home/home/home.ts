@@ -28,6 +28,7 @@ import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog
 import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { isPublicTransportPlace } from '../../journey/state/locations';
 import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
+import { FavoritesComponent } from '../../places/favorites/favorites';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeHeader } from '../home-header/home-header';
@@ -63,6 +64,7 @@ const HEADER_HEIGHT = 66;
   providers: [HomePosition],
   imports: [
     BottomSheetComponent,
+    FavoritesComponent,
     FilterIconComponent,
     HomeHeader,
     HomePlaceSearch,
@@ -123,6 +125,9 @@ export default class HomeComponent {
     const sheet = this.selection.sheet();
     return sheet === 'parking' || (sheet === 'mode' && this.mode() === 'PARKING');
   });
+  protected readonly showsFavorites = computed(
+    () => this.selection.sheet() === 'mode' && this.transit()?.activeMode() === 'favorites',
+  );
   /** A chosen stop doesn't wait for the others. */
   protected readonly isSearchingStops = computed(
     () => !this.selection.place() && (this.transit()?.processing() ?? true),
@@ -192,6 +197,11 @@ export default class HomeComponent {
   protected selectPlace(place: Place): void {
     this.modes.suitPlace(place);
     this.selection.selectPlace(place);
+  }
+
+  protected openFavorite(place: Place): void {
+    this.transit()?.changeMode('nearest');
+    this.selectPlace(place);
   }
 
   protected selectVehicle(vehicle: FreeFloatingVehicle): void {
