@@ -130,7 +130,7 @@ test.describe('live departures', { tag: '@everything' }, () => {
     await expect.poll(() => rows(page).count()).toBeLessThan(all / 2);
     await expect(rows(page).first()).toHaveAccessibleName(/^Linie 2 /);
     await page.getByRole('button', { name: 'Zurück', exact: true }).last().click();
-    await page.getByRole('button', { name: 'Neudorfer Tor' }).click();
+    await page.getByRole('button', { name: 'Bahnhofstraße' }).click();
     await expect(rows(page).filter({ hasNotText: 'Linie 2 ' }).first()).toBeVisible();
   });
 });

@@ -10,7 +10,7 @@ import { ZenPublicTransportHeaderComponent } from '../../home/transit/transit-he
 import { TitleBar } from '../title-bar';
 
 const NOW = new Date().setSeconds(0, 0);
-const HERE = { lat: 51.6135, lng: 10.943 };
+const HERE = { lat: 51.6187, lng: 10.9426 };
 
 /** Leaves in so many minutes, so many later than planned. */
 function departure(
