@@ -81,4 +81,8 @@ export class PlaceSelectLists {
   protected readonly entriesOfFavorites = computed(() =>
     this.entries().filter((entry) => entry !== 'nearby'),
   );
+
+  protected showList(tabId: unknown): void {
+    this.activeList.set(Number(tabId));
+  }
 }

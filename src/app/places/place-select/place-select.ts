@@ -199,9 +199,11 @@ export class PlaceSelectComponent implements OnInit {
     if (this.options().fromZenHome) this.closeSelect();
   }
 
+  /** The phone's keyboard closes, and the results have its place. */
   protected leaveField(event: Event): void {
+    if (!(event.target instanceof HTMLInputElement)) return;
     event.preventDefault(); // the browser's own Escape would empty the field
-    (event.target as HTMLElement).blur();
+    event.target.blur();
   }
 
   protected accept(place: Place): void {
