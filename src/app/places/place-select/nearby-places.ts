@@ -13,6 +13,8 @@ import { PlaceChoices } from '../place-choices/place-choices';
 
 /** Kilometres. */
 const RADIUS = 2;
+/** In a town there are hundreds: those out of sight are drawn when one comes to them. */
+const GROUP = 20;
 
 /** The places around a passenger, as they were when the view opened. */
 @Component({
@@ -21,14 +23,20 @@ const RADIUS = 2;
   template: `
     @let load = places();
     @if (load.state === 'answer' && load.value.length) {
-      <app-place-choices
-        [places]="load.value"
-        [position]="position()"
-        [showFavoriteButton]="showFavoriteButton()"
-        [showJourneyButton]="showJourneyButton()"
-        (placeChosen)="placeChosen.emit($event)"
-        (favoriteAdded)="favoriteAdded.emit($event)"
-      />
+      @for (group of groups(load.value); track $index) {
+        @defer (on viewport) {
+          <app-place-choices
+            [places]="group"
+            [position]="position()"
+            [showFavoriteButton]="showFavoriteButton()"
+            [showJourneyButton]="showJourneyButton()"
+            (placeChosen)="placeChosen.emit($event)"
+            (favoriteAdded)="favoriteAdded.emit($event)"
+          />
+        } @placeholder {
+          <div class="later"></div>
+        }
+      }
     } @else {
       <p class="empty" role="status">
         @switch (load.state) {
@@ -49,6 +57,14 @@ const RADIUS = 2;
     }
     @if (load.state === 'loading') {
       <div class="progress"></div>
+    }
+  `,
+  styles: `
+    .later {
+      block-size: 1380px;
+    }
+    app-place-choices + * {
+      border-block-start: 1px solid var(--hairline);
     }
   `,
 })
@@ -76,5 +92,10 @@ export class NearbyPlaces implements OnInit {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((load) => this.places.set(load));
+  }
+
+  protected groups(places: readonly Place[]): (readonly Place[])[] {
+    const count = Math.ceil(places.length / GROUP);
+    return Array.from({ length: count }, (_, n) => places.slice(n * GROUP, (n + 1) * GROUP));
   }
 }
