@@ -140,9 +140,11 @@ export class PlaceSelectComponent implements OnInit {
     coverPage(this.isOpen);
     returnFocus(() => !!this.view());
     closeWithBack(this.isOpen, () => this.back());
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     effect((onCleanup) => {
-      // A map leaves room for the tabs.
-      if (!this.isOpen() || this.view() === 'map') return;
+      // A map leaves room for the tabs, but below a dialog they are of no use.
+      const showsTabs = this.view() === 'map' && !host.closest('.cdk-dialog-container');
+      if (!this.isOpen() || showsTabs) return;
       this.nav.hideBottomNavBar();
       onCleanup(() => this.nav.showBottomNavBar());
     });
