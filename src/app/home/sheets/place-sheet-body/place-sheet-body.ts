@@ -2,6 +2,8 @@ import { afterNextRender, Component, inject, input, output } from '@angular/core
 
 import type { Booking } from '../../../backend/bookings/booking';
 import type { Place } from '../../../backend/places/place';
+import { TextPipe } from '../../../core/text/text.pipe';
+import { NearbyPlacesComponent } from '../../../places/nearby-places/nearby-places';
 import { BikeAndRideBodyComponent } from '../../../sharing/bike-and-ride-body/bike-and-ride-body';
 import { FastbookingComponent } from '../../../sharing/fastbooking/fastbooking';
 import { PlaceBottomSheetService } from '../../state/place-bottom-sheet.service';
@@ -18,7 +20,9 @@ const LOADS_ITSELF = ['CAR_SHARING_STATION', 'ON_DEMAND_SPOT'];
     BikeAndRideBodyComponent,
     ChargingStationBodyComponent,
     FastbookingComponent,
+    NearbyPlacesComponent,
     PoiBodyComponent,
+    TextPipe,
   ],
   template: `
     @switch (place().placeType) {
@@ -28,6 +32,23 @@ const LOADS_ITSELF = ['CAR_SHARING_STATION', 'ON_DEMAND_SPOT'];
           [showDownButton]="false"
           (dataLoaded)="handleDataLoaded()"
           (openTimelinePressed)="openTimelinePressed.emit()"
+          (placeSelected)="placeSelected.emit($event)"
+        />
+      }
+      @case ('ADDRESS') {
+        <app-nearby-places
+          [titleText]="
+            'PLACE_BOTTOM_SHEET_BODY_NEARBY_WITH_PLACE_TITLE_TEXT' | text: 'Stationen in der Nähe'
+          "
+          [processingText]="
+            'PLACE_BOTTOM_SHEET_BODY_NEARBY_WITH_PLACE_PROCESSING_TEXT'
+              | text: 'Lade Stationen in der Nähe von &quot;[[1]]&quot;...' : place().name
+          "
+          [noPlacesFoundText]="
+            'PLACE_BOTTOM_SHEET_BODY_NEARBY_WITH_PLACE_NO_PLACES_FOUND_TEXT'
+              | text: 'Keine Stationen mit verfügbarer Mobilität gefunden'
+          "
+          [position]="{ lat: place().latitude, lng: place().longitude }"
           (placeSelected)="placeSelected.emit($event)"
         />
       }

@@ -1,0 +1,104 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+
+import type { PlaceInformation } from '../../backend/places/place-information';
+import { useBackend } from '../../backend/testing';
+import { NearbyPlacesComponent } from './nearby-places';
+
+let backend: ReturnType<typeof useBackend>['backend'];
+let list: ComponentFixture<NearbyPlacesComponent>;
+let processing: boolean[];
+
+const bikes = (availableVehicles: number): PlaceInformation => ({
+  sharingAvailability: { availableVehicles, availableSpaces: 1 },
+});
+const leaving = { departures: { departures: [{ stopPrediction: { lineId: '2' } }] } };
+
+/** So many steps north of the search. */
+const at = (steps: number, id: number, placeType: string) => ({
+  id,
+  name: `Ort ${id}`,
+  placeType,
+  latitude: 51.6 + steps / 1_000,
+  longitude: 10.9,
+});
+
+const shown = () =>
+  Array.from((list.nativeElement as HTMLElement).querySelectorAll('.name, .empty'), (one) =>
+    one.textContent.trim(),
+  );
+
+async function search(answer: object[] | null): Promise<void> {
+  list.componentRef.setInput('position', { lat: 51.6, lng: 10.9 });
+  await list.whenStable();
+  backend.expectOne(({ url }) => url.endsWith('filters/maps')).flush([]);
+  const request = backend.expectOne(({ url }) => url.includes('areainformation?'));
+  request.flush(answer ?? {}, answer ? {} : { status: 500, statusText: 'down' });
+  await list.whenStable();
+}
+
+/** Answers for those that were asked about, which it names. */
+async function inform(known: Record<number, object | null>): Promise<number[]> {
+  const requests = backend.match(({ url }) => /areainformation\/\d/.test(url));
+  const ids = requests.map(({ request }) => Number(/areainformation\/(\d+)/.exec(request.url)![1]));
+  requests.forEach((request, index) => {
+    const answer = known[ids[index]];
+    request.flush(answer ?? {}, answer ? {} : { status: 500, statusText: 'down' });
+  });
+  await list.whenStable();
+  return ids;
+}
+
+beforeEach(() => {
+  ({ backend } = useBackend());
+  list = TestBed.createComponent(NearbyPlacesComponent);
+  processing = [];
+  list.componentInstance.processingNearbyPlaces.subscribe((value) => processing.push(value));
+});
+
+it('shows the nearest places that offer something, and asks no further than needed', async () => {
+  list.componentRef.setInput('placeToIgnore', at(0, 1, 'BIKE_SHARING_STATION'));
+  await search([
+    ...[9, 8, 7, 6, 5, 4].map((steps) => at(steps, 10 + steps, 'BIKE_SHARING_STATION')),
+    at(3, 4, 'BUS_STOP'),
+    at(2, 3, 'BUS_STOP'),
+    at(2, 3, 'BUS_STOP'),
+    at(1, 2, 'CHARGING_STATION'),
+    at(0, 1, 'BIKE_SHARING_STATION'),
+  ]);
+  const none = { departures: { departures: [] } };
+  const known = { 3: leaving, 4: none, 14: bikes(0), 15: null, 16: bikes(2), 17: bikes(1) };
+  expect(await inform(known)).toEqual([3, 4, 14, 15, 16, 17]);
+  expect(shown()).toEqual(['Ort 3', 'Ort 16', 'Ort 17']);
+  expect(await inform({})).toEqual([]);
+  expect(processing).toEqual([true, false]);
+});
+
+it.each([
+  ['nothing around', [], {}, 'Keine Orte in der Nähe gefunden'],
+  ['nothing offered', [at(1, 1, 'BUS_STOP')], { 1: {} }, 'Keine Orte in der Nähe gefunden'],
+  ['no answer', null, {}, 'Verfügbarkeiten konnten nicht geladen werden'],
+  [
+    'no answer about the places',
+    [at(1, 1, 'BUS_STOP')],
+    {},
+    'Verfügbarkeiten konnten nicht geladen werden',
+  ],
+])('tells %s', async (_, places, known, text) => {
+  await search(places);
+  await inform(known);
+  expect(shown()).toEqual([text]);
+});
+
+it.each([
+  ['10:07:30', '10:00:30', '11:00:30'],
+  ['10:00:10', '09:45:10', '10:45:10'],
+  ['10:14:00', '10:00:00', '11:00:00'],
+])('looks for cars at %s from %s to %s', async (now, start, end) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`2026-03-05T${now}`) });
+  await search([at(1, 1, 'CAR_SHARING_STATION')]);
+  const { request } = backend.expectOne(({ url }) => url.includes('areainformation/1'));
+  const query = new URL(request.urlWithParams, 'http://x').searchParams;
+  expect(query.get('startLocalDateTime')).toContain(start);
+  expect(query.get('endLocalDateTime')).toContain(end);
+  vi.useRealTimers();
+});
