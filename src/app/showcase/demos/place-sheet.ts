@@ -38,6 +38,11 @@ const at = (
       <app-place-bottom-sheet-body [place]="place" />
     }
   `,
+  styles: `
+    select {
+      max-inline-size: 100%;
+    }
+  `,
   host: { class: 'page' },
 })
 export default class PlaceSheetDemo {

@@ -9,9 +9,13 @@ import { FastbookingComponent } from '../../../sharing/fastbooking/fastbooking';
 import { PlaceBottomSheetService } from '../../state/place-bottom-sheet.service';
 import { ChargingStationBodyComponent } from '../charging-station-body/charging-station-body';
 import { PoiBodyComponent } from '../poi-body/poi-body';
+import {
+  SharingStationBodyComponent,
+  StationVehicleSelection,
+} from '../sharing-station-body/sharing-station-body';
 
 /** These tell themselves when they have loaded; the sheet of an on-demand stop has a body of its own. */
-const LOADS_ITSELF = ['CAR_SHARING_STATION', 'ON_DEMAND_SPOT'];
+const LOADS_ITSELF = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'ON_DEMAND_SPOT'];
 
 /** What a place's sheet shows below its head, by the kind of the place. */
 @Component({
@@ -22,6 +26,7 @@ const LOADS_ITSELF = ['CAR_SHARING_STATION', 'ON_DEMAND_SPOT'];
     FastbookingComponent,
     NearbyPlacesComponent,
     PoiBodyComponent,
+    SharingStationBodyComponent,
     TextPipe,
   ],
   template: `
@@ -33,6 +38,13 @@ const LOADS_ITSELF = ['CAR_SHARING_STATION', 'ON_DEMAND_SPOT'];
           (dataLoaded)="handleDataLoaded()"
           (openTimelinePressed)="openTimelinePressed.emit()"
           (placeSelected)="placeSelected.emit($event)"
+        />
+      }
+      @case ('BIKE_SHARING_STATION') {
+        <app-sharing-station-body
+          [station]="place()"
+          (dataLoaded)="handleDataLoaded()"
+          (sharingVehicleSelected)="sharingVehicleCardClicked.emit($event)"
         />
       }
       @case ('ADDRESS') {
@@ -84,6 +96,7 @@ export class PlaceBottomSheetBodyComponent {
   readonly openTimelinePressed = output<void>();
   /** Null: back to where the place was chosen. */
   readonly placeSelected = output<Place | null>();
+  readonly sharingVehicleCardClicked = output<StationVehicleSelection>();
 
   constructor() {
     afterNextRender(() => {
