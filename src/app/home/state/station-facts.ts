@@ -42,11 +42,10 @@ export function stationFacts(
 
   if (placeType === 'CHARGING_STATION') {
     const { numOfChargingPoint, powerInKw, type } = (additionalInfo ?? {}) as ChargingStationInfo;
-    const points = numOfChargingPoint ? count(numOfChargingPoint, PLACE, PLACES) : [];
     const connector = CONNECTORS[type ?? ''];
     return [
-      ...(numOfChargingPoint === 0 ? [{ figure: 0 }] : points),
-      { figure: powerInKw ?? undefined, text: word(POWER) },
+      ...(numOfChargingPoint === 0 ? [{ figure: 0 }] : count(numOfChargingPoint, PLACE, PLACES)),
+      ...count(powerInKw, POWER, POWER),
       ...(connector ? [{ text: connector }] : []),
     ];
   }

@@ -57,6 +57,8 @@ describe('what is at a place', () => {
     [{ placeType: 'BIKE_BOX' }, boxes(0), ''],
     [charging(1, 'TYPE_2'), {}, '1 Platz 22 kW Typ 2'],
     [charging(0, 'OTHER'), {}, '0 22 kW'],
+    // Chosen on the map, which doesn't know more of it
+    [{ placeType: 'CHARGING_STATION' }, {}, ''],
     [{ placeType: 'MOBILITAETSSTATION' }, {}, undefined],
   ])('%j with %j: %s', async (place, information, text) => {
     await show({ id: 1, name: 'Markt', ...place });

@@ -47,6 +47,11 @@ const WITH_HEIGHT = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION'];
     :host {
       display: block;
     }
+    /* Their hairlines go from edge to edge. */
+    app-public-transport-station-header,
+    app-sharing-station-header {
+      padding-inline: var(--side);
+    }
   `,
 })
 export class PlaceBottomSheetHeaderComponent {

@@ -9,7 +9,7 @@ import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
 import { followStation } from '../../state/followed-station';
 import { stationFacts } from '../../state/station-facts';
 
-const WITH_AVAILABILITY = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'BIKE_BOX'];
+const WITH_FACTS = ['BIKE_BOX', 'BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'CHARGING_STATION'];
 
 /** The head of any chosen place but a stop: where it is, what is there now, what can be done. */
 @Component({
@@ -55,7 +55,7 @@ export class SharingStationHeaderComponent {
     stationFacts(this.station(), this.information() ?? {}, this.texts),
   );
   protected readonly hasFacts = computed(
-    () => this.facts().length > 0 || WITH_AVAILABILITY.includes(this.station().placeType),
+    () => this.facts().length > 0 || WITH_FACTS.includes(this.station().placeType),
   );
   protected readonly isLoading = computed(() => !this.facts().length && !this.isLoaded());
   protected readonly hasNoAvailabilities = computed(
