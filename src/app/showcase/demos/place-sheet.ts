@@ -42,9 +42,6 @@ const at = (
     select {
       max-inline-size: 100%;
     }
-    app-place-bottom-sheet-header {
-      margin-inline: calc(-1 * var(--side));
-    }
   `,
   host: { class: 'page' },
 })

@@ -47,9 +47,10 @@ const WITH_HEIGHT = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION'];
     :host {
       display: block;
     }
-    /* Their hairlines go from edge to edge. */
+    /* The hairline below goes from edge to edge. */
     app-public-transport-station-header,
     app-sharing-station-header {
+      margin-inline: calc(-1 * var(--side));
       padding-inline: var(--side);
     }
   `,
