@@ -28,3 +28,21 @@ test('the map and its sheet go together: a stop shows its departures, back shows
   await page.getByRole('button', { name: 'Ort abwählen' }).click();
   await expect(modes).toBeVisible();
 });
+
+test('a bike station tells what is there, and leads to one of its bikes', async ({ page }) => {
+  await page.goto('#/home');
+  await page
+    .getByRole('group', { name: 'Angebote' })
+    .getByRole('button', { name: 'Leihräder' })
+    .click();
+  await page.getByRole('button', { name: 'Karte als Liste' }).click();
+  const stations = page.getByRole('dialog', { name: 'Auf der Karte' });
+  await stations.getByRole('button').filter({ hasText: 'Bike-Sharing-Station' }).first().click();
+
+  const sheet = page.locator('app-bottom-sheet');
+  await expect(sheet.getByText(/Fahrr(ad|äder) verfügbar/)).toBeVisible();
+  const bike = sheet.getByRole('button', { name: /Rad RADURA/ }).first();
+  const [, name] = /(\d+)/.exec(await bike.innerText())!;
+  await bike.click();
+  await expect(sheet.getByRole('heading', { name })).toBeVisible();
+});

@@ -16,7 +16,10 @@ import { MatomoEvents, MatomoPageViews } from '../../backend/analytics/matomo-ev
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
-import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import {
+  FreeFloatingVehicle,
+  vehicleAtStation,
+} from '../../backend/vehicles/free-floating-vehicle';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import { NavService } from '../../core/nav/nav.service';
@@ -43,6 +46,7 @@ import { FilterIconComponent } from '../widgets/filter-icon';
 import { modeIcon, modeIconName } from '../widgets/mode-signs';
 import { PlaceBottomSheetBodyComponent } from '../sheets/place-sheet-body/place-sheet-body';
 import { PlaceBottomSheetHeaderComponent } from '../sheets/place-sheet-header/place-sheet-header';
+import type { StationVehicleSelection } from '../sheets/sharing-station-body/sharing-station-body';
 import { CurrentBookings } from '../state/current-bookings.service';
 import { HomeModes } from '../state/home-modes.service';
 import {
@@ -206,6 +210,10 @@ export default class HomeComponent {
 
   protected selectVehicle(vehicle: FreeFloatingVehicle): void {
     this.selection.selectVehicle(vehicle);
+  }
+
+  protected selectStationVehicle({ vehicle, station }: StationVehicleSelection): void {
+    this.selection.selectVehicle(vehicleAtStation(vehicle, station), station);
   }
 
   protected openJourneySearch(): void {
