@@ -29,9 +29,13 @@ const settings = {
   authorization: 'authorized_when_in_use',
   /** Push messages: "granted", "asks" (and then grants) or "refused". */
   push: 'granted',
+  /** The app may use the camera: "authorized", "denied" (for good) or "refused" (this time). */
+  camera: 'authorized',
+  /** Milliseconds that the person thinks about it. */
+  cameraDelay: 0,
   /** Milliseconds after which a request past the web view is given up. */
   answerWithin: 60_000,
-  /** Parts that answer with a failure: "version", "files", "location", "push", "paypal". */
+  /** Parts that fail: "version", "files", "location", "push", "paypal", "camera", "light". */
   fails: [],
   /** Milliseconds until the shell is ready. */
   readyAfter: 0,
@@ -70,6 +74,7 @@ const standBy = (now) => {
 
 const network = playNetwork({ settings, note, fire });
 const browser = playInAppBrowser({ note, later });
+const qrScanner = playQrScanner({ settings, note, later });
 
 // Where the phone lets the app know where it is
 const locationHandlers = { asked: [] };
@@ -166,6 +171,7 @@ const shell = {
       later(ok);
     },
   },
+  qrScanner: qrScanner.plugin,
   paypalRisk: {
     init: (ok, fail) => answer('paypal', ok, fail),
     clientMetadataId: (ok, fail) => answer('paypal', ok, fail, 'pendo-metadata-id'),
@@ -196,6 +202,8 @@ const pendoShell = {
     store('push-token', token);
     push.onToken.forEach((ok) => ok(token));
   },
+  /** A code with this text comes before the camera. */
+  scan: qrScanner.see,
   /** A link to the app's web host, opened outside: its hash part. */
   link: (hash) => fire('universallink', { hash }),
   /** Somebody switches the phone's location on or off, or answers what the app may know. */

@@ -29,6 +29,7 @@ export const demos: readonly Demo[] = [
   { name: 'places', load: () => import('./demos/places') },
   { name: 'rows', load: () => import('./demos/rows') },
   { name: 'sharing', load: () => import('./demos/sharing') },
+  { name: 'scanner', load: () => import('./demos/scanner') },
   { name: 'sheet', load: () => import('./demos/sheet') },
   { name: 'phone-input', load: () => import('./demos/phone-input') },
   { name: 'sms-verification', load: () => import('./demos/sms-verification') },

@@ -1,5 +1,7 @@
 import { InjectionToken } from '@angular/core';
 
+import type { QrScannerPlugin } from './qr-scanner-plugin';
+
 /**
  * The phone's shell, as `cordova.js` puts it on the page: the only place that knows its globals.
  * Everything here exists in the phone build alone, and only after the ready signal.
@@ -31,6 +33,7 @@ export interface Shell {
   readonly splashScreen: { hide(): void };
   readonly push?: PushPlugin;
   readonly keychain?: Keychain;
+  readonly qrScanner?: QrScannerPlugin;
   readonly paypalRisk?: { init: Ask<void>; clientMetadataId: Ask<string> };
 }
 

@@ -3,6 +3,7 @@
  * the first of them takes the focus.
  */
 export function showMistakes(form: HTMLElement): void {
-  const wrong = [...form.querySelectorAll('input')].filter((field) => !field.checkValidity());
+  const fields = form.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select');
+  const wrong = [...fields].filter((field) => !field.checkValidity());
   wrong.at(0)?.focus();
 }

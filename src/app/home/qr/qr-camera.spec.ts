@@ -1,0 +1,78 @@
+import { TestBed } from '@angular/core/testing';
+
+import {
+  QR_SCANNER,
+  QrScannerError,
+  QrScannerPlugin,
+  QrScannerStatus,
+} from '../../core/device/qr-scanner-plugin';
+import type { Ok } from '../../core/device/shell';
+import { QrCamera } from './qr-camera';
+
+const NOTHING = {
+  prepared: false,
+  authorized: false,
+  denied: false,
+  scanning: false,
+  lightEnabled: false,
+};
+
+describe('QrCamera', () => {
+  let asked: string[];
+  let permit: Ok<QrScannerStatus>;
+  let see: Ok<string>;
+  let camera: QrCamera;
+  const isSeeThrough = () => document.documentElement.classList.contains('camera-active');
+
+  beforeEach(() => {
+    asked = [];
+    const note = (what: string) => () => void asked.push(what);
+    const plugin: QrScannerPlugin = {
+      status: (ok) => ok(NOTHING),
+      prepare: (ok) => (permit = ok),
+      scan(ok) {
+        asked.push('scan');
+        see = ok;
+      },
+      show: note('show'),
+      cancelScan: note('cancel'),
+      destroy: note('destroy'),
+      enableLight: (ok) => ok({ ...NOTHING, lightEnabled: true }),
+      disableLight: (_, fail) => fail('no light'),
+      openSettings: note('settings'),
+    };
+    TestBed.configureTestingModule({ providers: [{ provide: QR_SCANNER, useValue: plugin }] });
+    camera = TestBed.inject(QrCamera);
+  });
+
+  it('reads a code, and ends the scan whatever its light says', () => {
+    const codes: string[] = [];
+    const scan = camera.scan$().subscribe((code) => codes.push(code));
+    permit({ ...NOTHING, authorized: true });
+    expect([asked, isSeeThrough()]).toEqual([['scan', 'show'], true]);
+    camera.toggleFlashlight();
+    see('TIER-1004');
+    expect(codes).toEqual(['TIER-1004']);
+
+    scan.unsubscribe();
+    expect(asked.slice(2)).toEqual(['cancel', 'destroy']);
+    expect(isSeeThrough()).toBe(false);
+  });
+
+  it('never starts for somebody who has left before the phone was asked', () => {
+    camera.scan$().subscribe().unsubscribe();
+    asked = [];
+    permit({ ...NOTHING, authorized: true });
+    expect([asked, isSeeThrough()]).toEqual([['destroy'], false]);
+  });
+
+  it.each([
+    ['denied', { denied: true }, ['settings', 'destroy']],
+    ['neither', {}, ['destroy']],
+  ])('fails without permission: %s', (_, status, calls) => {
+    const errors: QrScannerError[] = [];
+    camera.scan$().subscribe({ error: (error: QrScannerError) => errors.push(error) });
+    permit({ ...NOTHING, ...status });
+    expect([errors, asked]).toEqual([[{ name: 'PERMISSION_ERROR' }], calls]);
+  });
+});

@@ -1,0 +1,71 @@
+import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
+import { EMPTY, Observable } from 'rxjs';
+
+import { QR_SCANNER, QrScannerPlugin, QrScannerStatus } from '../../core/device/qr-scanner-plugin';
+import { LoggerService } from '../../core/log/logger.service';
+
+/** What a scan fails with where the plugin itself names nothing. */
+export const PERMISSION_ERROR = 'PERMISSION_ERROR';
+
+/** The phone's camera, behind the page. A browser has none: there nothing happens. */
+@Injectable({ providedIn: 'root' })
+export class QrCamera {
+  private readonly logger = inject(LoggerService);
+  private readonly page = inject(DOCUMENT).documentElement;
+  private readonly plugin = inject(QR_SCANNER);
+
+  private readonly active = signal(false);
+  private readonly light = signal(false);
+  readonly isActive = this.active.asReadonly();
+  readonly isFlashlightEnabled = this.light.asReadonly();
+
+  /** The text of the first code in view. Whoever leaves releases the camera, however far it was. */
+  scan$(): Observable<string> {
+    const { plugin } = this;
+    if (!plugin) return EMPTY;
+    return new Observable((scan) => {
+      const fail = (error: unknown) => scan.error(error);
+      const start = () => {
+        if (scan.closed) return plugin.destroy(); // left while the phone was still asking
+        plugin.scan((text) => scan.next(text), fail);
+        plugin.show();
+        this.setActive(true);
+      };
+      const prepared = ({ authorized, denied }: QrScannerStatus) => {
+        if (authorized || scan.closed) return start();
+        if (denied) plugin.openSettings();
+        fail({ name: PERMISSION_ERROR });
+      };
+      plugin.status(
+        (status) => (status.prepared || scan.closed ? start() : plugin.prepare(prepared, fail)),
+        fail,
+      );
+      return () => this.release(plugin);
+    });
+  }
+
+  toggleFlashlight(): void {
+    if (this.plugin) this.switchLight(this.plugin, !this.light());
+  }
+
+  private switchLight(plugin: QrScannerPlugin, on: boolean): void {
+    const ask = on ? plugin.enableLight : plugin.disableLight;
+    ask(
+      ({ lightEnabled }) => this.light.set(lightEnabled),
+      (error) => this.logger.debug('[toggleFlashlight] error', error),
+    );
+  }
+
+  private release(plugin: QrScannerPlugin): void {
+    if (this.light()) this.switchLight(plugin, false);
+    if (this.active()) plugin.cancelScan();
+    plugin.destroy();
+    this.setActive(false);
+  }
+
+  /** What covers the camera gives way by the styles of the scanner. */
+  private setActive(isActive: boolean): void {
+    this.active.set(isActive);
+    this.page.classList.toggle('camera-active', isActive);
+  }
+}

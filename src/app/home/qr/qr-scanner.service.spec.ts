@@ -1,0 +1,100 @@
+import { HttpTestingController } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+
+import { FakeDialogs, useBackend } from '../../backend/testing';
+import { QR_SCANNER } from '../../core/device/qr-scanner-plugin';
+import type { Ask, Ok } from '../../core/device/shell';
+import { DialogService } from '../../dialogs/dialog.service';
+import { QrScannerService } from './qr-scanner.service';
+
+const REST = '/corvane/rest/';
+const screens = () => [...document.querySelectorAll<HTMLElement>('.cdk-dialog-container')];
+
+describe('QrScannerService', () => {
+  let backend: HttpTestingController;
+  let dialogs: FakeDialogs;
+  let scanner: QrScannerService;
+  let told: unknown[];
+  let see: Ok<string>;
+
+  beforeEach(async () => {
+    const ready: Ask<unknown> = (ok) => ok({ prepared: true });
+    const plugin = {
+      status: ready,
+      scan: (ok: Ok<string>) => (see = ok),
+      show: () => undefined,
+      cancelScan: () => undefined,
+      destroy: () => undefined,
+    };
+    TestBed.configureTestingModule({ providers: [{ provide: QR_SCANNER, useValue: plugin }] });
+    ({ backend, dialogs } = useBackend());
+    scanner = TestBed.inject(QrScannerService);
+    told = [];
+    scanner.openDialog$().subscribe((vehicle) => told.push(vehicle));
+    await shown(1);
+  });
+  afterEach(() => TestBed.inject(DialogService).closeAll());
+
+  async function shown(count: number): Promise<void> {
+    await vi.waitFor(() => expect(screens()).toHaveLength(count), { timeout: 5_000 });
+    TestBed.tick();
+  }
+  function press(name: string): void {
+    const buttons = [...screens().at(-1)!.querySelectorAll('button')];
+    const label = (one: Element) => one.getAttribute('aria-label') ?? one.textContent.trim();
+    buttons.find((one) => label(one) === name)!.click();
+    TestBed.tick();
+  }
+
+  it('finds the vehicle of a code, which also ends what is being typed', async () => {
+    press('Codeeingabe');
+    await shown(2);
+    see('https://tier.example/TIER-1004');
+    await shown(0);
+    const lookup = backend.expectOne(`${REST}freefloating/vehicle/qrcode`);
+    expect(lookup.request.body).toEqual({ value: 'https://tier.example/TIER-1004' });
+    lookup.flush({ id: 'TIER-1004' });
+    expect(told).toEqual([{ id: 'TIER-1004' }]);
+    expect(scanner.getLastScannedVehicleId()).toBe('TIER-1004');
+  });
+
+  it.each([
+    [404, 'Das Fahrzeug wurde nicht gefunden.'],
+    [500, 'Beim Laden der Fahrzeugdaten ist ein Fehler aufgetreten.'],
+  ])('says why there is no vehicle: %d', async (status, text) => {
+    see('?');
+    await shown(0);
+    backend.expectOne(`${REST}freefloating/vehicle/qrcode`).flush(null, { status, statusText: '' });
+    expect(dialogs.data).toMatchObject({ title: 'Fehler', text });
+    expect([told, scanner.getLastScannedVehicleId()]).toEqual([[null], null]);
+  });
+
+  it('takes a typed code once it is whole', async () => {
+    press('Codeeingabe');
+    await shown(2);
+    backend
+      .expectOne(({ url }) => url.endsWith('QR_CODE_MATCHER_REGEX'))
+      .flush({ TIER: '', VOI: '' });
+    TestBed.tick();
+    press('Prüfen');
+    expect(screens()).toHaveLength(2);
+
+    const [provider, code] = [...screens()[1].querySelectorAll<HTMLInputElement>('select, input')];
+    provider.value = 'VOI';
+    provider.dispatchEvent(new Event('change'));
+    code.value = 'VOI-1100 ';
+    code.dispatchEvent(new Event('input'));
+    TestBed.tick();
+    press('Prüfen');
+    await shown(0);
+    backend.expectOne(`${REST}freefloating/vehicle/VOI/VOI-1100`).flush({ id: 'VOI-1100' });
+    expect(told).toEqual([{ id: 'VOI-1100' }]);
+  });
+
+  it('asks for nothing when it is left', async () => {
+    press('QR-Scanner schließen');
+    await shown(0);
+    expect(told).toEqual([null]);
+    backend.verify();
+  });
+});

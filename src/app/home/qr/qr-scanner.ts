@@ -1,0 +1,69 @@
+import { DialogRef } from '@angular/cdk/dialog';
+import { Component, DestroyRef, inject, signal, ViewEncapsulation } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import closeIcon from '@material-symbols/svg-400/outlined/close.svg';
+import lightIcon from '@material-symbols/svg-400/outlined/flashlight_on.svg';
+
+import type { QrScannerError } from '../../core/device/qr-scanner-plugin';
+import { TextPipe } from '../../core/text/text.pipe';
+import type { DialogReference } from '../../core/dialog/dialogs';
+import { DialogService } from '../../dialogs/dialog.service';
+import { Icon } from '../../ui-kit/icon/icon';
+import { PERMISSION_ERROR, QrCamera } from './qr-camera';
+import type { TypedCode } from './qr-scanner.service';
+
+type Failure = readonly [key: string, text: string];
+
+const FAILURES: ReadonlyMap<string, Failure> = new Map([
+  [
+    'CAMERA_ACCESS_DENIED',
+    ['QR_SCANNER_CAMERA_ACCESS_ERROR', 'Fehlende Berechtigung für die Kamera.'],
+  ],
+  [
+    PERMISSION_ERROR,
+    ['QR_SCANNER_PERMISSION_ERROR', 'QR Scanner Fehler - Fehlende Berechtigungen'],
+  ],
+]);
+const FAILURE: Failure = ['QR_SCANNER_ERROR', 'QR Scan nicht erfolgreich'];
+
+/** Looks for the code on a vehicle. Closes with its text, with what was typed instead, or with nothing. */
+@Component({
+  selector: 'app-qr-scanner',
+  imports: [Icon, TextPipe],
+  templateUrl: './qr-scanner.html',
+  styleUrl: './qr-scanner.scss',
+  // Among them what makes the page around it give way to the camera
+  encapsulation: ViewEncapsulation.None,
+  host: { class: 'full-screen-dialog' },
+})
+export class QrScannerComponent {
+  protected readonly camera = inject(QrCamera);
+  protected readonly dialog = inject<DialogRef<string | TypedCode>>(DialogRef);
+  private readonly dialogs = inject(DialogService);
+
+  /** Stands where the camera's picture would be. */
+  protected readonly failure = signal<Failure | null>(null);
+  private codeInput: DialogReference<TypedCode> | null = null;
+  protected readonly closeIcon = closeIcon;
+  protected readonly lightIcon = lightIcon;
+
+  constructor() {
+    this.camera
+      .scan$()
+      .pipe(takeUntilDestroyed())
+      .subscribe({
+        next: (text) => this.dialog.close(text),
+        error: ({ name }: QrScannerError) =>
+          this.failure.set(name === 'SCAN_CANCELED' ? null : (FAILURES.get(name) ?? FAILURE)),
+      });
+    // A code was read after all: what is typed now would reach nobody.
+    inject(DestroyRef).onDestroy(() => this.codeInput?.close());
+  }
+
+  protected onShowInput(): void {
+    this.codeInput = this.dialogs.open<TypedCode>('code-input', { disableClose: false }, () =>
+      import('./custom-input').then((m) => m.CustomInputComponent),
+    );
+    this.codeInput?.afterClosed().subscribe((code) => code && this.dialog.close(code));
+  }
+}

@@ -1,0 +1,22 @@
+import { Component, inject, signal } from '@angular/core';
+
+import { QrScannerService } from '../../home/qr/qr-scanner.service';
+import { TitleBar } from '../title-bar';
+
+@Component({
+  imports: [TitleBar],
+  template: `
+    <app-title-bar>Scanner</app-title-bar>
+    <p><button type="button" class="button outline" (click)="scan()">QR-Code scannen</button></p>
+    <p role="status">{{ found() }}</p>
+  `,
+  host: { class: 'page' },
+})
+export default class ScannerDemo {
+  private readonly scanner = inject(QrScannerService);
+  protected readonly found = signal('');
+
+  protected scan(): void {
+    this.scanner.openDialog$().subscribe((vehicle) => this.found.set(vehicle?.name ?? 'Nichts'));
+  }
+}
