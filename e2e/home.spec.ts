@@ -46,3 +46,18 @@ test('a bike station tells what is there, and leads to one of its bikes', async 
   await bike.click();
   await expect(sheet.getByRole('heading', { name })).toBeVisible();
 });
+
+test('who hides a provider sees at the filter how many are hidden, also after a reload', async ({
+  page,
+}) => {
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'E-Scooter' }).click();
+  const filter = page.getByRole('button', { name: 'Kartenfilter' });
+  await filter.click();
+  const screen = page.getByRole('dialog', { name: 'Kartenfilter' });
+  await screen.getByRole('button', { name: 'VOI' }).click();
+  await screen.getByRole('button', { name: 'Speichern', exact: true }).click();
+  await expect(filter).toHaveText('1');
+  await page.reload();
+  await expect(filter).toHaveText('1');
+});

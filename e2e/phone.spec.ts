@@ -4,6 +4,8 @@ import { expect, test } from './support/test';
 
 interface PendoShell {
   network(isThere: boolean): void;
+  back(): boolean;
+  scan(text: string): void;
   push(message: { tap: string; dl: string }): void;
   renewPushToken(token: string): void;
   readonly log: readonly { readonly what: string; readonly details: readonly unknown[] }[];
@@ -86,5 +88,23 @@ test.describe('on a phone', { tag: '@phone' }, () => {
     await page.getByRole('link', { name: 'Account' }).click();
     await expect(page).toHaveURL(/account/);
     expect(await told()).toEqual(['collection false']);
+  });
+
+  test('the camera finds the scooter in front of the passenger', async ({ page }) => {
+    await page.goto('#/home');
+    await page.getByRole('button', { name: 'E-Scooter' }).click();
+    const scan = page.getByRole('button', { name: 'QR-Code am Fahrzeug scannen' });
+    await scan.click();
+    const scanner = page.getByRole('dialog', { name: 'QR-Code am Fahrzeug scannen' });
+    // Only while the camera runs
+    await scanner.getByRole('button', { name: 'Licht' }).click();
+    await expect(page.locator('app-home-actions')).toBeHidden();
+    await page.evaluate(() => pendoShell.back());
+    await expect(page.locator('app-home-actions')).toBeVisible();
+
+    await scan.click();
+    await expect(scanner.getByRole('button', { name: 'Licht' })).toBeVisible();
+    await page.evaluate(() => pendoShell.scan('https://tier.example/TIER-1004'));
+    await expect(page.locator('app-bottom-sheet').getByText('1004')).toBeVisible();
   });
 });

@@ -101,7 +101,8 @@ export class MobilityTypeFilterService {
     return defer(() => {
       if (this.standIn === held) this.standIn = null;
       if (!this.auth.isAuthenticated()) return of(this.setLocalFilter(held));
-      return this.records.create$('PLACETYPEFILTER', held).pipe(map(() => this.changed$.next()));
+      this.changed$.next();
+      return this.records.create$('PLACETYPEFILTER', held).pipe(map(() => undefined));
     });
   }
 
@@ -112,7 +113,7 @@ export class MobilityTypeFilterService {
     this.changed$.next();
   }
 
-  /** Fires when the filter was saved, and when providers came in that it did not know. */
+  /** Fires when the filter was changed, and when providers came in that it did not know. */
   getMobilityFilterChangedEmitter$(): Observable<void> {
     return this.changed$;
   }

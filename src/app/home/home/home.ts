@@ -34,6 +34,7 @@ import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { FavoritesComponent } from '../../places/favorites/favorites';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
+import { HomeActions } from '../home-actions/home-actions';
 import { HomeHeader } from '../home-header/home-header';
 import { HomePlaceSearch } from '../place-search/place-search';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
@@ -62,6 +63,9 @@ import { HomeSelection } from '../state/home-selection';
 /** Above the sheet when that is fully open: the search bar. */
 const HEADER_HEIGHT = 66;
 
+/** They have vehicles of several providers. */
+const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', 'CAR', 'BIKE_BOX'];
+
 /** The map of everything that moves, and over it a sheet with the next useful thing. */
 @Component({
   selector: 'app-home',
@@ -70,6 +74,7 @@ const HEADER_HEIGHT = 66;
     BottomSheetComponent,
     FavoritesComponent,
     FilterIconComponent,
+    HomeActions,
     HomeHeader,
     HomePlaceSearch,
     MapboxMapComponent,
@@ -106,6 +111,9 @@ export default class HomeComponent {
   });
   protected readonly showsVehicles = computed(() => showsVehicles(this.mode()));
   protected readonly hidesSearch = computed(() => ['ON_DEMAND', 'TAXI'].includes(this.mode()));
+  protected readonly hasActions = computed(
+    () => this.selection.sheet() === 'mode' && ACTION_MODES.includes(this.mode()),
+  );
   protected readonly modeIcon = modeIcon;
   protected readonly modeIconName = modeIconName;
   protected readonly modeRows = inRows(ZenModeUtils.getZenModes());

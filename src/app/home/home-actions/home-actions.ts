@@ -1,0 +1,102 @@
+import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import filterIcon from '@material-symbols/svg-400/outlined/filter_alt.svg';
+import scanIcon from '@material-symbols/svg-400/outlined/qr_code_scanner.svg';
+
+import { MobilityTypeFilterService } from '../../backend/map-filter/mobility-type-filter.service';
+import { AppConfig } from '../../core/config/app-config';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { Icon } from '../../ui-kit/icon/icon';
+import { openMobilityFilter } from '../filter/open-mobility-filter';
+import { QrScannerService } from '../qr/qr-scanner.service';
+import { HomeModes } from '../state/home-modes.service';
+import { HomeSelection } from '../state/home-selection';
+import { BadgeComponent } from '../widgets/badge';
+
+/** Above the sheet of a mode with vehicles: whose of them are shown, and the way to the one at hand. */
+@Component({
+  selector: 'app-home-actions',
+  imports: [BadgeComponent, Icon, TextPipe],
+  template: `
+    @if (modes.filter()) {
+      <button
+        type="button"
+        class="icon-button"
+        [attr.aria-label]="'JOURNEY_FILTER_DIALOG_TITLE' | text: 'Kartenfilter'"
+        [attr.aria-description]="
+          hidden() ? ('SR_HOME_FILTER_HIDDEN' | text: '[[1]] ausgeblendet' : hidden()) : null
+        "
+        (click)="openFilter()"
+      >
+        <app-icon [svg]="filterIcon" />
+        @if (hidden()) {
+          <app-badge [number]="hidden()" />
+        }
+      </button>
+    }
+    @if (canScan()) {
+      <button
+        type="button"
+        class="icon-button"
+        [attr.aria-label]="'SR_QR_SCANNER_TITLE' | text: 'QR-Code am Fahrzeug scannen'"
+        (click)="openQRScanner()"
+      >
+        <app-icon [svg]="scanIcon" />
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: 8px;
+      /* Below the map's own buttons */
+      margin-inline-start: -8px;
+    }
+    .icon-button {
+      position: relative;
+      background: var(--surface);
+      box-shadow: var(--floating);
+    }
+    app-badge {
+      position: absolute;
+      inset: 6px 6px auto auto;
+    }
+  `,
+})
+export class HomeActions {
+  private readonly destroyed = inject(DestroyRef);
+  private readonly dialogs = inject(DialogService);
+  private readonly filters = inject(MobilityTypeFilterService);
+  private readonly scanner = inject(QrScannerService);
+  private readonly selection = inject(HomeSelection);
+  protected readonly modes = inject(HomeModes);
+
+  /** How many providers the passenger does not see. */
+  protected readonly hidden = computed(() =>
+    this.modes.filter() ? this.filters.getActiveFilteredProviders(this.modes.mode()) : 0,
+  );
+  protected readonly canScan = computed(() =>
+    AppConfig.ALLOWED_QR_CODE_ZEN_MODES.includes(this.modes.mode()),
+  );
+  protected readonly filterIcon = filterIcon;
+  protected readonly scanIcon = scanIcon;
+
+  protected openFilter(): void {
+    const mobilityFilter = this.modes.filter();
+    if (mobilityFilter) {
+      openMobilityFilter(this.dialogs, { mobilityFilter, zenMode: this.modes.mode() });
+    }
+  }
+
+  protected openQRScanner(): void {
+    this.scanner
+      .openDialog$()
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe((vehicle) => {
+        if (!vehicle) return;
+        this.modes.suitVehicle(vehicle.type);
+        this.selection.selectVehicle(vehicle);
+      });
+  }
+}
