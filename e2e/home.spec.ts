@@ -1,3 +1,4 @@
+import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
 test('the map and its sheet go together: a stop shows its departures, back shows everything', async ({
@@ -60,4 +61,21 @@ test('who hides a provider sees at the filter how many are hidden, also after a 
   await expect(filter).toHaveText('1');
   await page.reload();
   await expect(filter).toHaveText('1');
+});
+
+test('a link opens a vehicle, and closing it leads back to where the link was', async ({
+  page,
+}) => {
+  const platform = new Platform(page);
+  const vehicle = { id: '7', name: 'Kolibri 4821', providerName: 'TIER', type: 'SCOOTER' };
+  const body = { ...vehicle, latitude: 51.615, longitude: 10.945 };
+  await platform.trouble({ path: 'freefloating/vehicle/TIER/7', body });
+  await page.goto('#/about');
+  await page.goto('#/home?vehicleProvider=TIER&vehicleId=7&vehicleType=SCOOTER');
+  await expect(page.getByRole('heading', { name: 'Kolibri 4821' })).toBeVisible();
+  await page.getByRole('button', { name: 'Zurück' }).click();
+  await expect(page).toHaveURL(/#\/about/);
+
+  await page.goto('#/home?vehicleProvider=TIER&vehicleId=gone&vehicleType=SCOOTER');
+  await expect(page.getByText('Das Fahrzeug wurde nicht gefunden.')).toBeVisible();
 });

@@ -24,18 +24,22 @@ test('of two stops at one spot each can be reached by tapping', async ({ page })
   const stops = ['Markt A', 'Markt B'].map((name, index) => ({ ...stop, name, id: index + 1 }));
   await platform.trouble({ path: 'areainformation?', body: stops });
   await platform.trouble({ path: 'freefloating?', body: [] });
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.goto('#/home');
   await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
 
   const map = (await page.getByRole('region', { name: 'Karte' }).boundingBox())!;
   const selected = page.getByRole('status').getByText('Markt');
-  const tap = () => page.mouse.click(map.x + map.width / 2, map.y + map.height / 2 - 20);
+  const tap = (above = 20) =>
+    page.mouse.click(map.x + map.width / 2, map.y + map.height / 2 - above);
   await expect(async () => {
     await tap();
     await expect(selected).toBeAttached({ timeout: 500 });
   }).toPass();
-  const one = (await selected.innerText()).includes('A') ? 'Markt A' : 'Markt B';
-  await tap();
+  const one = (await selected.textContent())!.includes('A') ? 'Markt A' : 'Markt B';
+  // What is chosen has moved up, above the sheet.
+  const sheet = (map.height - 66) / 2;
+  await tap(sheet / 2 - 30 + 20);
   await expect(selected).toHaveText(one === 'Markt A' ? /Markt B/ : /Markt A/);
 });
 

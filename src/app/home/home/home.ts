@@ -23,6 +23,7 @@ import {
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import { NavService } from '../../core/nav/nav.service';
+import { PageHistory } from '../../core/nav/page-history';
 import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
@@ -36,8 +37,10 @@ import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeActions } from '../home-actions/home-actions';
 import { HomeHeader } from '../home-header/home-header';
+import { FreeFloatingVehicleBottomSheetComponent } from '../sheets/vehicle-sheet/vehicle-sheet';
 import { HomePlaceSearch } from '../place-search/place-search';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
+import { followLinks } from './home-links';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
 import { zonesOfChosen } from '../state/zones-of-chosen';
@@ -74,6 +77,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
     BottomSheetComponent,
     FavoritesComponent,
     FilterIconComponent,
+    FreeFloatingVehicleBottomSheetComponent,
     HomeActions,
     HomeHeader,
     HomePlaceSearch,
@@ -92,6 +96,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
 })
 export default class HomeComponent {
   private readonly analytics = inject(MatomoWrapperService);
+  private readonly history = inject(PageHistory);
   private readonly journeys = inject(JourneyDataService);
   private readonly modes = inject(HomeModes);
   private readonly nav = inject(NavService);
@@ -101,6 +106,7 @@ export default class HomeComponent {
 
   private readonly map = viewChild.required(MapboxMapComponent);
   private readonly sheet = viewChild.required(BottomSheetComponent);
+  private readonly search = viewChild.required(HomePlaceSearch);
   /** By its name in the template: its file comes late. */
   protected readonly transit = viewChild<ZenPublicTransportHeaderComponent>('transit');
 
@@ -179,6 +185,8 @@ export default class HomeComponent {
     afterNextRender(() => rating.showRatingDialog(() => openRatingDialog(dialogs)));
     this.bookings.follow$().pipe(takeUntilDestroyed()).subscribe();
 
+    followLinks(() => this.search().open());
+
     const switches = inject(MobilityTypeFilterEnablerService);
     effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
 
@@ -222,6 +230,13 @@ export default class HomeComponent {
 
   protected selectStationVehicle({ vehicle, station }: StationVehicleSelection): void {
     this.selection.selectVehicle(vehicleAtStation(vehicle, station), station);
+  }
+
+  protected goBack(): void {
+    const isFromLink = this.selection.isFromLink;
+    this.selection.back();
+    const before = this.history.previousUrl();
+    if (isFromLink && before && !before.startsWith('/home')) this.nav.goToPreviousPage();
   }
 
   protected openJourneySearch(): void {

@@ -1,5 +1,15 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { catchError, EMPTY, map, Observable, of, Subject, switchMap, takeUntil } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  map,
+  MonoTypeOperatorFunction,
+  Observable,
+  of,
+  Subject,
+  switchMap,
+  takeUntil,
+} from 'rxjs';
 
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
@@ -32,6 +42,7 @@ export class HomeSelection {
   private readonly chosenVehicle = signal<FreeFloatingVehicle | null>(null);
   /** The station from which the passenger went to one of its vehicles. */
   private station: Place | null = null;
+  isFromLink = false;
   private readonly nextChoice$ = new Subject<void>();
 
   /** What the map has last been moved to. */
@@ -75,6 +86,17 @@ export class HomeSelection {
     this.fillIn(this.details$(vehicle, this.station), (whole) => this.chosenVehicle.set(whole));
   }
 
+  /** Closing it leads back to the page with the link. */
+  selectLinkedVehicle(vehicle: FreeFloatingVehicle): void {
+    this.choose(null, vehicle);
+    this.isFromLink = true;
+  }
+
+  /** For what is looked up before it can be shown: whoever chooses something else ends it. */
+  untilNextChoice<T>(): MonoTypeOperatorFunction<T> {
+    return takeUntil(this.nextChoice$);
+  }
+
   /** Back from what was chosen: from a station's vehicle to the station, else to everything. */
   back(): void {
     if (this.vehicle() && this.station) this.selectPlace(this.station);
@@ -94,6 +116,7 @@ export class HomeSelection {
   private choose(place: Place | null, vehicle: FreeFloatingVehicle | null): void {
     this.nextChoice$.next();
     this.station = null;
+    this.isFromLink = false;
     this.chosenPlace.set(place);
     this.chosenVehicle.set(vehicle);
   }
