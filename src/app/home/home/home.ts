@@ -3,11 +3,8 @@ import {
   afterRenderEffect,
   Component,
   computed,
-  DestroyRef,
   effect,
-  ElementRef,
   inject,
-  signal,
   untracked,
   viewChild,
 } from '@angular/core';
@@ -30,7 +27,6 @@ import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode
 import { DialogService } from '../../dialogs/dialog.service';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
-import { isPublicTransportPlace } from '../../journey/state/locations';
 import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { FavoritesComponent } from '../../places/favorites/favorites';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
@@ -41,8 +37,10 @@ import { FreeFloatingVehicleBottomSheetComponent } from '../sheets/vehicle-sheet
 import { HomePlaceSearch } from '../place-search/place-search';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { followLinks } from './home-links';
+import { ownHeight } from './own-height';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
+import { sheetContent } from '../state/sheet-content';
 import { zonesOfChosen } from '../state/zones-of-chosen';
 import { ParkingMode } from '../parking/parking-mode';
 import { ZenPublicTransportHeaderComponent } from '../transit/transit-header';
@@ -123,28 +121,17 @@ export default class HomeComponent {
   protected readonly modeIcon = modeIcon;
   protected readonly modeIconName = modeIconName;
   protected readonly modeRows = inRows(ZenModeUtils.getZenModes());
-  /** The stops around, or the chosen one. */
-  protected readonly isTransit = computed(() => {
-    const place = this.selection.place();
-    if (this.selection.sheet() === 'mode') return this.mode() === 'PUBLIC_TRANSPORT';
-    return !!place && isPublicTransportPlace(place);
-  });
-  protected readonly sharing = computed(() => {
-    const sharing = sharingMode(this.mode());
-    return sharing ? [sharing] : [];
-  });
+  protected readonly sharing = computed(() => sharingMode(this.mode()));
   protected readonly bikeBoxes = computed(() =>
-    this.mode() === 'BIKE_BOX'
-      ? this.bookings.others().filter(({ mobilityType }) => mobilityType === 'BIKE_BOX')
-      : [],
+    this.bookings.others().filter(({ mobilityType }) => mobilityType === 'BIKE_BOX'),
   );
-  /** The car parks around, or the chosen one. */
-  protected readonly isParking = computed(() => {
-    const sheet = this.selection.sheet();
-    return sheet === 'parking' || (sheet === 'mode' && this.mode() === 'PARKING');
-  });
-  protected readonly showsFavorites = computed(
-    () => this.selection.sheet() === 'mode' && this.transit()?.activeMode() === 'favorites',
+  protected readonly content = computed(() =>
+    sheetContent(
+      this.mode(),
+      this.selection.sheet(),
+      this.selection.place(),
+      this.transit()?.activeMode() === 'favorites',
+    ),
   );
   /** A chosen stop doesn't wait for the others. */
   protected readonly isSearchingStops = computed(
@@ -156,7 +143,7 @@ export default class HomeComponent {
   protected readonly zones = zonesOfChosen(this.selection, this.bookings.rental);
 
   /** All that the map and the sheet have to themselves. */
-  private readonly height = signal(0);
+  private readonly height = ownHeight();
   protected readonly highest = computed(() =>
     Math.max(0, this.height() - (this.hidesSearch() ? 0 : HEADER_HEIGHT)),
   );
@@ -190,13 +177,6 @@ export default class HomeComponent {
     const switches = inject(MobilityTypeFilterEnablerService);
     effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
 
-    const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
-    const size = new ResizeObserver(() => this.height.set(host.clientHeight));
-    afterNextRender(() => {
-      this.height.set(host.clientHeight);
-      size.observe(host);
-    });
-    inject(DestroyRef).onDestroy(() => size.disconnect());
     afterRenderEffect(() => {
       this.subject();
       if (this.height()) untracked(() => this.showSubject());

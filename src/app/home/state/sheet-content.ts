@@ -1,0 +1,42 @@
+import type { Place } from '../../backend/places/place';
+import type { ZenMode } from '../../core/home-mode/zen-mode';
+import { isPublicTransportPlace } from '../../journey/state/locations';
+import type { SheetKind } from './home-selection';
+
+export type SheetContent =
+  | 'transit'
+  | 'favorites'
+  | 'parking'
+  | 'sharing'
+  | 'home'
+  | 'place'
+  | 'vehicle'
+  /** To be built. */
+  | 'later';
+
+const CONTENT_OF_MODE: Readonly<Record<ZenMode, SheetContent>> = {
+  HOME: 'home',
+  PUBLIC_TRANSPORT: 'transit',
+  CAR: 'sharing',
+  BIKE: 'sharing',
+  SCOOTER: 'sharing',
+  ROLLER: 'sharing',
+  BIKE_BOX: 'sharing',
+  PARKING: 'parking',
+  TAXI: 'later',
+  ON_DEMAND: 'later',
+};
+
+/**
+ * What stands in the sheet below its head. A list and what is chosen from it are one content: it
+ * keeps the others while one of them is shown.
+ */
+export function sheetContent(
+  mode: ZenMode,
+  sheet: SheetKind,
+  place: Place | null,
+  showsFavorites: boolean,
+): SheetContent {
+  if (sheet !== 'mode') return place && isPublicTransportPlace(place) ? 'transit' : sheet;
+  return mode === 'PUBLIC_TRANSPORT' && showsFavorites ? 'favorites' : CONTENT_OF_MODE[mode];
+}
