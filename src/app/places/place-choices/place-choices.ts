@@ -6,21 +6,20 @@ import type {
 } from '../../backend/favorites/favorite-contents';
 import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
+import { ConnectionFavoriteComponent } from '../connection-favorite/connection-favorite';
 import { PlaceListItem } from '../place-list-item/place-list-item';
 
 /** Places to choose from, and ways between two of them: a tap on one chooses it. */
 @Component({
   selector: 'app-place-choices',
-  imports: [PlaceListItem],
+  imports: [ConnectionFavoriteComponent, PlaceListItem],
   template: `
     @for (choice of choices(); track $index) {
       @if ('startPlace' in choice) {
-        <button type="button" class="row" (click)="connectionChosen.emit(choice)">
-          <span>
-            <span class="end">{{ choice.startPlace.name }}</span>
-            <span class="end">{{ choice.endPlace.name }}</span>
-          </span>
-        </button>
+        <app-connection-favorite
+          [connection]="choice"
+          (connectionClicked)="connectionChosen.emit($event)"
+        />
       } @else {
         <app-place-list-item
           [place]="choice.place"
@@ -33,33 +32,6 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
           (placeFavoriteAdded)="favoriteAdded.emit($event)"
         />
       }
-    }
-  `,
-  styles: `
-    /* The sign of a way: a filled dot, a line, an open ring */
-    .end {
-      position: relative;
-      display: block;
-      padding-inline-start: 28px;
-      overflow-wrap: anywhere;
-    }
-    .end::before {
-      content: '';
-      position: absolute;
-      inset: 7px auto auto 4px;
-      inline-size: 10px;
-      block-size: 10px;
-      border: 2px solid;
-      border-radius: 50%;
-    }
-    .end:first-child::before {
-      background: currentColor;
-    }
-    .end:first-child::after {
-      content: '';
-      position: absolute;
-      inset: 16px auto -8px 8px;
-      border-inline-start: 2px solid;
     }
   `,
   host: { class: 'rows' },

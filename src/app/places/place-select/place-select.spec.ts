@@ -87,10 +87,12 @@ describe('PlaceSelectComponent', () => {
     picker.selectPlace(MARKET);
     picker.selectPlace(MUSEUM);
     picker.openSelect();
-    expect(await visible('[place-name]')).toEqual(['Markt']);
-    expect(await visible('app-place-choices > button')).toHaveLength(1);
+    expect(await visible('app-place-choices > app-place-list-item [place-name]')).toEqual([
+      'Markt',
+    ]);
+    expect(await visible('app-connection-favorite')).toHaveLength(1);
     picker.back();
     picker.openSelect({ disableConnectionFavorites: true });
-    expect(await visible('app-place-choices > button')).toEqual([]);
+    expect(await visible('app-connection-favorite')).toEqual([]);
   });
 });
