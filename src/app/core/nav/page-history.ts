@@ -24,6 +24,8 @@ export class PageHistory {
   private step = 0;
   /** The app itself goes back, and nobody has pressed the browser's button. */
   isOwnStep = false;
+  /** Back or forward to a page that was open before. */
+  isReturn = false;
   private isDoubled = false;
 
   constructor() {
@@ -86,6 +88,7 @@ export class PageHistory {
   /** The browser has already gone there, whatever becomes of it. */
   private followBrowser({ navigationTrigger, restoredState, url }: NavigationStart): void {
     this.isOwnStep = false;
+    this.isReturn = !!restoredState;
     if (navigationTrigger === 'imperative') return;
     const known = this.find(restoredState?.navigationId, url);
     if (known >= 0) this.step = known;
