@@ -70,12 +70,13 @@ test('a link opens a vehicle, and closing it leads back to where the link was', 
   const vehicle = { id: '7', name: 'Kolibri 4821', providerName: 'TIER', type: 'SCOOTER' };
   const body = { ...vehicle, latitude: 51.615, longitude: 10.945 };
   await platform.trouble({ path: 'freefloating/vehicle/TIER/7', body });
-  await page.goto('#/about');
+  await page.goto('#/favorites');
+  await expect(page.getByRole('heading', { name: 'Lieblingsorte' })).toBeVisible();
   await page.goto('#/home?vehicleProvider=TIER&vehicleId=7&vehicleType=SCOOTER');
   await expect(page.getByRole('heading', { name: 'Kolibri 4821' })).toBeVisible();
   await page.getByRole('button', { name: 'Zurück' }).click();
-  await expect(page).toHaveURL(/#\/about/);
+  await expect(page).toHaveURL(/#\/favorites/);
 
   await page.goto('#/home?vehicleProvider=TIER&vehicleId=gone&vehicleType=SCOOTER');
-  await expect(page.getByText('Das Fahrzeug wurde nicht gefunden.')).toBeVisible();
+  await expect(page.getByRole('dialog')).toContainText('Das Fahrzeug wurde nicht gefunden.');
 });
