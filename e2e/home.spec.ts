@@ -80,3 +80,23 @@ test('a link opens a vehicle, and closing it leads back to where the link was', 
   await page.goto('#/home?vehicleProvider=TIER&vehicleId=gone&vehicleType=SCOOTER');
   await expect(page.getByRole('dialog')).toContainText('Das Fahrzeug wurde nicht gefunden.');
 });
+
+test('the sheet leaves the map its half of any screen, also when the phone is turned', async ({
+  page,
+}) => {
+  const shown = () =>
+    page.locator('#bottom-sheet').evaluate((sheet) => {
+      const home = document.querySelector('app-home')!;
+      return home.getBoundingClientRect().bottom - sheet.getBoundingClientRect().top;
+    });
+  await page.setViewportSize({ width: 360, height: 600 });
+  await page.goto('#/home');
+  for (const [width, height] of [
+    [360, 600],
+    [600, 360],
+  ]) {
+    await page.setViewportSize({ width, height });
+    const home = (await page.locator('app-home').boundingBox())!.height;
+    await expect.poll(shown).toBeCloseTo((home - 66) / 2, 0);
+  }
+});

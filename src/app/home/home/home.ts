@@ -1,13 +1,4 @@
-import {
-  afterNextRender,
-  afterRenderEffect,
-  Component,
-  computed,
-  effect,
-  inject,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatomoEvents, MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -21,11 +12,8 @@ import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import { NavService } from '../../core/nav/nav.service';
 import { PageHistory } from '../../core/nav/page-history';
-import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
-import { DialogService } from '../../dialogs/dialog.service';
-import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { FavoritesComponent } from '../../places/favorites/favorites';
@@ -38,6 +26,8 @@ import { HomePlaceSearch } from '../place-search/place-search';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { followLinks } from './home-links';
 import { ownHeight } from './own-height';
+import { showChoice } from './show-choice';
+import { welcome } from './welcome';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
 import { sheetContent } from '../state/sheet-content';
@@ -51,13 +41,7 @@ import { PlaceBottomSheetHeaderComponent } from '../sheets/place-sheet-header/pl
 import type { StationVehicleSelection } from '../sheets/sharing-station-body/sharing-station-body';
 import { CurrentBookings } from '../state/current-bookings.service';
 import { HomeModes } from '../state/home-modes.service';
-import {
-  bookingsIn,
-  inRows,
-  mapFilter,
-  offsetAboveSheet,
-  showsVehicles,
-} from '../state/home-modes';
+import { bookingsIn, inRows, mapFilter, showsVehicles } from '../state/home-modes';
 import { HomePosition } from '../state/home-position';
 import { HomeSelection } from '../state/home-selection';
 
@@ -135,7 +119,7 @@ export default class HomeComponent {
   );
   /** A chosen stop doesn't wait for the others. */
   protected readonly isSearchingStops = computed(
-    () => !this.selection.place() && (this.transit()?.processing() ?? true),
+    () => !this.selection.place() && (!this.filter() || (this.transit()?.processing() ?? true)),
   );
   protected readonly chosenName = computed(
     () => this.selection.place()?.name ?? this.selection.vehicle()?.name,
@@ -154,33 +138,19 @@ export default class HomeComponent {
       ? 28 + 56 * this.modeRows.length
       : undefined,
   );
-  /** What the sheet is about: another thing in it begins at its top. */
-  private readonly subject = computed(() => {
-    const [place, vehicle] = [this.selection.place(), this.selection.vehicle()];
-    if (vehicle) return `${vehicle.providerName} ${vehicle.id}`;
-    return (
-      place && String(place.id ?? place.sourceSystemId ?? `${place.latitude} ${place.longitude}`)
-    );
-  });
-  private shown?: string | null;
 
   constructor() {
     this.nav.hideMainNavToolbar();
-    this.selection.takeFavorite(inject(FavoritesService));
     this.analytics.trackPageView(MatomoPageViews.HOME);
-    const [rating, dialogs] = [inject(RatingService), inject(DialogService)];
-    afterNextRender(() => rating.showRatingDialog(() => openRatingDialog(dialogs)));
+    welcome();
     this.bookings.follow$().pipe(takeUntilDestroyed()).subscribe();
-
+    const favorite = inject(FavoritesService).getFavoritePlaceForDisplayOnMap(true);
+    if (favorite) this.selectPlace(favorite);
     followLinks(() => this.search().open());
 
     const switches = inject(MobilityTypeFilterEnablerService);
     effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
-
-    afterRenderEffect(() => {
-      this.subject();
-      if (this.height()) untracked(() => this.showSubject());
-    });
+    showChoice(this.selection, this.sheet, this.map);
   }
 
   protected bookingsIn(mode: ZenMode): number {
@@ -227,20 +197,5 @@ export default class HomeComponent {
 
   protected fullscreenChanged(isOpen: boolean): void {
     if (this.selection.sheet() === 'mode') this.selection.keepOpen(isOpen);
-  }
-
-  /** Once for each thing that is chosen: who comes back finds map and sheet as they were. */
-  private showSubject(): void {
-    const subject = this.subject();
-    if (subject === this.shown) return;
-    const isFirst = this.shown === undefined;
-    this.shown = subject;
-    this.sheet().beginAnew(!subject && this.selection.isKeptOpen, !isFirst);
-    if (subject === this.selection.seen) return;
-    this.selection.seen = subject;
-    const [place, vehicle] = [this.selection.place(), this.selection.vehicle()];
-    const offset = offsetAboveSheet(this.standard(), place?.otherMobilityTypes?.length);
-    if (vehicle) this.map().focusOnVehicle(vehicle, offset);
-    else if (place) this.map().focusOnPlace(place, offset);
   }
 }

@@ -11,7 +11,6 @@ import {
   takeUntil,
 } from 'rxjs';
 
-import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
@@ -61,12 +60,6 @@ export class HomeSelection {
 
   constructor() {
     this.chosenPlace.set(this.storage.getParsedItem<Place>(HOME_LAST_SELECTED_PLACE_KEY));
-  }
-
-  /** A favourite that another page wants to be shown. */
-  takeFavorite(favorites: FavoritesService): void {
-    const place = favorites.getFavoritePlaceForDisplayOnMap(true);
-    if (place) this.selectPlace(place);
   }
 
   selectPlace(place: Place): void {
