@@ -7,14 +7,20 @@ const GROUPS = "groups: [{ name: 'main', tags: ['$initial'] }]";
 /** Bytes, before compression: larger ones stay with the areas that need them. */
 const SMALL = 2_500;
 const MORE_GROUPS = `groups: [
-  { name: 'main', tags: ['$initial'], priority: 2 },
-  { name: 'start', test: (${neededBy})(original.metafiles.browser.outputs), priority: 1 },
+  { name: 'main', tags: ['$initial'], priority: 3 },
+  { name: 'start', test: (${neededBy})(original.metafiles.browser.outputs), priority: 2 },
+  { name: 'stops', test: (${neededBy})(original.metafiles.browser.outputs, true), priority: 1 },
   { name: 'shared', minShareCount: 2, maxModuleSize: ${SMALL} },
 ]`;
 
-/** Runs inside the build: what each first visit needs, which most often begins with the map. */
-function neededBy(outputs) {
-  const first = ['app-reactions.ts', 'backend/http/corvane-http.interceptor.ts'];
+/**
+ * Runs inside the build: what each first visit needs, which most often begins with the map, and then
+ * the stops around.
+ */
+function neededBy(outputs, stops = false) {
+  const first = stops
+    ? ['home/transit/transit-header.ts', 'departures/mode-body/mode-body.ts']
+    : ['app-reactions.ts', 'backend/http/corvane-http.interceptor.ts'];
   const entry = (name) =>
     Object.keys(outputs).find((file) => outputs[file].entryPoint === `src/app/${name}`);
   const needed = new Set(first.map(entry));
