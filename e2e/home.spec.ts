@@ -100,3 +100,14 @@ test('the sheet leaves the map its half of any screen, also when the phone is tu
     await expect.poll(shown).toBeCloseTo((home - 66) / 2, 0);
   }
 });
+
+test('stops that nobody can name are not told as none', async ({ page }) => {
+  const platform = new Platform(page);
+  await platform.trouble({ path: 'areainformation?', status: 500 });
+  await page.goto('#/home');
+  const sheet = page.locator('app-bottom-sheet');
+  await expect(sheet.getByRole('alert')).toContainText('konnten nicht geladen werden');
+  await platform.endTroubles();
+  await sheet.getByRole('button', { name: 'Erneut versuchen' }).click();
+  await expect(sheet.getByText(/min entfernt/).first()).toBeVisible();
+});

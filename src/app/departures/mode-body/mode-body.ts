@@ -20,6 +20,9 @@ export class ZenPublicTransportBodyComponent {
   readonly isBottomSheetOnFullscreen = input(false);
   /** The home screen is looking for stops. */
   readonly processing = input(false);
+  /** It could not find any: nothing is known, which is not the same as no stops. */
+  readonly hasFailed = input(false);
+  readonly retryButton = output<void>();
   readonly searchButton = output<void>();
   readonly mapButton = output<void>();
   readonly changeFocusToPlace = output<Place>();

@@ -58,6 +58,8 @@ export class ZenPublicTransportHeaderComponent {
   readonly activeMode = signal<ZenPublicTransportMode>('nearest');
   readonly places = signal<readonly Place[]>([]);
   readonly processing = signal(false);
+  /** Nobody can say which stops there are. */
+  readonly hasFailed = signal(false);
   /** Epoch milliseconds. */
   readonly lastUpdate = signal(Date.now());
 
@@ -124,10 +126,12 @@ export class ZenPublicTransportHeaderComponent {
       .subscribe({
         next: (places) => {
           this.hasAnswer = true;
+          this.hasFailed.set(false);
           this.places.set(places);
           this.lastUpdate.set(Date.now());
         },
-        error: () => undefined, // the former list stays; the next move or tap tries again
+        // A former list stays; the next move or tap tries again.
+        error: () => this.hasFailed.set(!this.hasAnswer),
       });
   }
 }
