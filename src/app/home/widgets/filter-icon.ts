@@ -5,6 +5,20 @@ import { PlatformService } from '../../core/device/platform.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BadgeComponent } from './badge';
 
+/** Until the operator's own names are there. */
+const NAMES: Readonly<Record<string, string>> = {
+  home: 'Alles',
+  bus: 'Bus und Bahn',
+  car: 'Carsharing',
+  bike: 'Leihräder',
+  scooter: 'E-Scooter',
+  roller: 'Roller',
+  taxi: 'Taxi',
+  on_demand: 'Rufbus',
+  parking: 'Parken',
+  bike_and_ride: 'Fahrradboxen',
+};
+
 /** The button of one mode. Its owner listens to clicks on the element. */
 @Component({
   selector: 'app-filter-icon',
@@ -13,7 +27,7 @@ import { BadgeComponent } from './badge';
     <button type="button" [attr.aria-pressed]="ariaPressed()">
       <img
         [src]="imageSource()"
-        [alt]="'SR_FILTER_ICON_' + imageAlt().toUpperCase() | text: imageAlt()"
+        [alt]="'SR_FILTER_ICON_' + imageAlt().toUpperCase() | text: names[imageAlt()]"
       />
       @if (showBadge()) {
         <app-badge [class.iosDevice]="isIOS" [number]="numberOfBookings()" />
@@ -30,5 +44,6 @@ export class FilterIconComponent {
   readonly showBadge = input(false);
   readonly numberOfBookings = input(1);
 
+  protected readonly names = NAMES;
   protected readonly isIOS = BuildFlags.cordova && inject(PlatformService).isIOS();
 }

@@ -6,13 +6,16 @@ export interface MarkedText {
 
 const fold = (text: string) => text.replaceAll('ß', 'ss').toLocaleLowerCase();
 
-/** The first place in `text` where `term` stands, whatever its case; "ss" finds "ß" as well. */
+/**
+ * The first place in `text` where `term` stands, whatever its case; "ss" finds "ß" as well, and
+ * "Mühlenstr." the beginning of what it stands for.
+ */
 export function markMatch(text: string, term: string): MarkedText {
   // One letter may become two: each folded one remembers where it came from.
   const letters = [...text].flatMap((letter, index) =>
     [...fold(letter)].map((folded) => ({ folded, index })),
   );
-  const wanted = [...fold(term)];
+  const wanted = [...fold(term.replace(/\.$/, ''))];
   const start = wanted.length
     ? letters.findIndex((_, from) =>
         wanted.every((letter, n) => letters[from + n]?.folded === letter),

@@ -8,6 +8,7 @@ it.each([
   ['Weiße Straße', 'strasse', 'Weiße |Straße|'],
   ['Weiße Straße', 'aße', 'Weiße Str|aße|'],
   ['Straße 5', 'e 5', 'Straß|e 5|'],
+  ['Mühlenstraße', 'mühlenstr.', '|Mühlenstr|aße'],
   ['Markt', 'bahnhof', 'Markt||'],
   ['Markt', '', 'Markt||'],
 ])('marks in "%s" what "%s" found', (name, term, marked) => {

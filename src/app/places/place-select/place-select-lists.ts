@@ -66,6 +66,10 @@ export class PlaceSelectLists {
       : this.journeys.getFrequentJourneySearches(),
   );
 
+  protected readonly isNew = computed(
+    () => !this.lastSelectedPlaces().length && !this.frequentJourneys().length,
+  );
+
   protected readonly favorites = toSignal(inject(FavoritesService).getFavorites$(), {
     initialValue: { state: 'loading' },
   });

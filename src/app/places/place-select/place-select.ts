@@ -33,7 +33,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { TextInputComponent } from '../../ui-kit/text-input/text-input';
 import { PlaceSearchResultsComponent } from '../place-search-results/place-search-results';
 import { FilterNotice } from './filter-notice';
-import { NearbyPlaces } from './nearby-places';
+import { NearbyChoices } from './nearby-choices';
 import type { PlaceEntry, PlaceView } from './place-entries';
 import { PlaceMap } from './place-map';
 import { PlaceSelectLists } from './place-select-lists';
@@ -55,7 +55,7 @@ export interface PlaceSelectOpenOptions {
   imports: [
     FilterNotice,
     Icon,
-    NearbyPlaces,
+    NearbyChoices,
     PlaceMap,
     PlaceSearchResultsComponent,
     PlaceSelectLists,

@@ -18,7 +18,7 @@ const GROUP = 20;
 
 /** The places around a passenger, as they were when the view opened. */
 @Component({
-  selector: 'app-nearby-places',
+  selector: 'app-nearby-choices',
   imports: [PlaceChoices, TextPipe],
   template: `
     @let load = places();
@@ -68,7 +68,7 @@ const GROUP = 20;
     }
   `,
 })
-export class NearbyPlaces implements OnInit {
+export class NearbyChoices implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
   private readonly logger = inject(LoggerService);
   private readonly service = inject(PlaceService);
