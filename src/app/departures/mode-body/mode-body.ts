@@ -28,7 +28,6 @@ export class ZenPublicTransportBodyComponent {
   readonly changeFocusToPlace = output<Place>();
   /** Epoch milliseconds. */
   readonly lastUpdatedRefreshed = output<number>();
-  readonly dataLoaded = output<void>();
 
   protected readonly focused = linkedSignal(this.focusOnPlace);
 

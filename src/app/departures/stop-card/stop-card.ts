@@ -42,7 +42,6 @@ export class ZenPublicTransportPlaceCardComponent {
   readonly isBottomSheetOnFullscreen = input(false);
   /** When the platform last answered, in epoch milliseconds. */
   readonly departuresRefreshed = output<number>();
-  readonly dataLoaded = output<void>();
 
   private readonly stop = stopView(this.place, this.userPosition, this.focusMode);
   protected readonly nextDepartures = computed(() => this.stop.next().nextDepartures);
@@ -74,10 +73,6 @@ export class ZenPublicTransportPlaceCardComponent {
     effect(() => {
       const information = this.stop.information();
       if (information) untracked(() => this.departuresRefreshed.emit(information.lastUpdate));
-    });
-    // After a failure, too: a sheet waits for it before it shows.
-    effect(() => {
-      if (this.stop.load().state !== 'loading') untracked(() => this.dataLoaded.emit());
     });
   }
 

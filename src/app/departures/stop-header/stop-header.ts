@@ -57,7 +57,6 @@ export class PublicTransportStationHeaderComponent {
   readonly focusMode = input(false);
   readonly isBottomSheetOnFullscreen = input(false);
   readonly backButtonClicked = output<void>();
-  readonly dataLoaded = output<void>();
   /** When the platform last answered, in epoch milliseconds. */
   readonly departuresRefreshed = output<number>();
   readonly focusStateChanged = output<true>();
@@ -84,10 +83,7 @@ export class PublicTransportStationHeaderComponent {
   constructor() {
     effect(() => {
       const information = this.information();
-      untracked(() => {
-        if (information) this.departuresRefreshed.emit(information.lastUpdate);
-        this.dataLoaded.emit();
-      });
+      if (information) untracked(() => this.departuresRefreshed.emit(information.lastUpdate));
     });
   }
 

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -18,11 +18,6 @@ import { TextPipe } from '../../core/text/text.pipe';
 export class FastbookingComponent {
   readonly place = input.required<Place>();
   readonly showDownButton = input(false);
-  readonly dataLoaded = output<void>();
   readonly openTimelinePressed = output<void>();
   readonly placeSelected = output<Place>();
-
-  constructor() {
-    afterNextRender(() => this.dataLoaded.emit());
-  }
 }

@@ -6,7 +6,6 @@ import { PlaceBottomSheetBodyComponent } from './place-sheet-body';
 
 let backend: ReturnType<typeof useBackend>['backend'];
 let body: ComponentFixture<PlaceBottomSheetBodyComponent>;
-let loaded: number;
 
 const shown = () =>
   Array.from((body.nativeElement as HTMLElement).querySelectorAll('h3, p'), (one) =>
@@ -16,34 +15,18 @@ const shown = () =>
 async function show(place: object): Promise<void> {
   body = TestBed.createComponent(PlaceBottomSheetBodyComponent);
   body.componentRef.setInput('place', { id: 1, name: 'Markt', ...place });
-  loaded = 0;
-  body.componentInstance.dataLoaded.subscribe(() => loaded++);
   await body.whenStable();
 }
 
 beforeEach(() => ({ backend } = useBackend()));
 
-it.each([
-  ['MOBILITAETSSTATION', 1],
-  ['STRASSENBAHNHALTESTELLE', 1],
-  ['BIKE_BOX', 1],
-  ['CAR_SHARING_STATION', 1],
-  // Its sheet has a head and a body of its own.
-  ['ON_DEMAND_SPOT', 0],
-])('%s has loaded at once: %i', async (placeType, times) => {
-  await show({ placeType });
-  expect(loaded).toBe(times);
-});
-
 it('shows the bikes of a station, and hands on the chosen one', async () => {
   await show({ placeType: 'BIKE_SHARING_STATION' });
-  expect(loaded).toBe(0);
   const vehicles = ['a', 'b'].map((id) => ({ id, name: id, vehicleName: id, providerName: 'X' }));
   backend
     .expectOne(({ url }) => url.includes('areainformation/1'))
     .flush({ sharingAvailability: { availableVehicles: 2, availableSpaces: 0, vehicles } });
   await body.whenStable();
-  expect(loaded).toBe(1);
 
   const chosen = vi.fn();
   body.componentInstance.sharingVehicleCardClicked.subscribe(chosen);

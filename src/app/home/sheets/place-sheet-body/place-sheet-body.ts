@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 
 import type { Booking } from '../../../backend/bookings/booking';
 import type { Place } from '../../../backend/places/place';
@@ -6,16 +6,12 @@ import { TextPipe } from '../../../core/text/text.pipe';
 import { NearbyPlacesComponent } from '../../../places/nearby-places/nearby-places';
 import { BikeAndRideBodyComponent } from '../../../sharing/bike-and-ride-body/bike-and-ride-body';
 import { FastbookingComponent } from '../../../sharing/fastbooking/fastbooking';
-import { PlaceBottomSheetService } from '../../state/place-bottom-sheet.service';
 import { ChargingStationBodyComponent } from '../charging-station-body/charging-station-body';
 import { PoiBodyComponent } from '../poi-body/poi-body';
 import {
   SharingStationBodyComponent,
   StationVehicleSelection,
 } from '../sharing-station-body/sharing-station-body';
-
-/** These tell themselves when they have loaded; the sheet of an on-demand stop has a body of its own. */
-const LOADS_ITSELF = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'ON_DEMAND_SPOT'];
 
 /** What a place's sheet shows below its head, by the kind of the place. */
 @Component({
@@ -35,7 +31,6 @@ const LOADS_ITSELF = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'ON_DEMAND_
         <app-fastbooking
           [place]="place()"
           [showDownButton]="false"
-          (dataLoaded)="handleDataLoaded()"
           (openTimelinePressed)="openTimelinePressed.emit()"
           (placeSelected)="placeSelected.emit($event)"
         />
@@ -43,7 +38,6 @@ const LOADS_ITSELF = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'ON_DEMAND_
       @case ('BIKE_SHARING_STATION') {
         <app-sharing-station-body
           [station]="place()"
-          (dataLoaded)="handleDataLoaded()"
           (sharingVehicleSelected)="sharingVehicleCardClicked.emit($event)"
         />
       }
@@ -87,25 +81,11 @@ const LOADS_ITSELF = ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION', 'ON_DEMAND_
   `,
 })
 export class PlaceBottomSheetBodyComponent {
-  private readonly sheet = inject(PlaceBottomSheetService);
-
   readonly place = input.required<Place>();
   readonly activeBookings = input<readonly Booking[]>([]);
   readonly isBottomSheetOnFullscreen = input(false);
-  readonly dataLoaded = output<void>();
   readonly openTimelinePressed = output<void>();
   /** Null: back to where the place was chosen. */
   readonly placeSelected = output<Place | null>();
   readonly sharingVehicleCardClicked = output<StationVehicleSelection>();
-
-  constructor() {
-    afterNextRender(() => {
-      if (!LOADS_ITSELF.includes(this.place().placeType)) this.handleDataLoaded();
-    });
-  }
-
-  protected handleDataLoaded(): void {
-    this.dataLoaded.emit();
-    this.sheet.setBodyLoaded(this.place());
-  }
 }

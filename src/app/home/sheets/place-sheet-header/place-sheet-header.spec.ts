@@ -6,9 +6,9 @@ import { PlaceBottomSheetHeaderComponent } from './place-sheet-header';
 
 let backend: ReturnType<typeof useBackend>['backend'];
 let header: ComponentFixture<PlaceBottomSheetHeaderComponent>;
-let loaded: number;
 
 const page = () => header.nativeElement as HTMLElement;
+const isLoading = () => !!page().querySelector('[role=progressbar]');
 const facts = () => page().querySelector('.facts')?.textContent.replace(/\s+/g, ' ').trim();
 
 async function show(place: object): Promise<void> {
@@ -26,8 +26,6 @@ async function answer(id: number, information: PlaceInformation | null): Promise
 beforeEach(() => {
   ({ backend } = useBackend());
   header = TestBed.createComponent(PlaceBottomSheetHeaderComponent);
-  loaded = 0;
-  header.componentInstance.dataLoaded.subscribe(() => loaded++);
 });
 
 describe('what is at a place', () => {
@@ -64,7 +62,7 @@ describe('what is at a place', () => {
     await show({ id: 1, name: 'Markt', ...place });
     await answer(1, information);
     expect(facts()).toBe(text);
-    expect(loaded).toBe(1);
+    expect(isLoading()).toBe(false);
   });
 });
 
@@ -76,17 +74,17 @@ it('tells a failure from loading, and never one station’s bikes at another', a
   expect(facts()).toBe('');
   await show({ id: 2, name: 'Wehr', placeType: 'BIKE_SHARING_STATION' });
   await answer(1, bikes(7));
-  expect([facts(), loaded]).toEqual(['', 0]);
+  expect([facts(), isLoading()]).toEqual(['', true]);
   await answer(2, null);
-  expect([facts(), loaded]).toEqual(['Verfügbarkeiten konnten nicht geladen werden', 1]);
+  expect([facts(), isLoading()]).toEqual(['Verfügbarkeiten konnten nicht geladen werden', false]);
 });
 
 it.each([
   { id: 1, placeType: 'POI' },
   { id: 1, placeType: 'ADDRESS' },
   { id: null, placeType: 'S_BAHNHOF' },
-])('has loaded at once where nobody can be asked: %j', async (place) => {
+])('doesn’t wait where nobody can be asked: %j', async (place) => {
   await show({ name: 'Markt', ...place });
   backend.expectNone(({ url }) => url.includes('areainformation'));
-  expect(loaded).toBe(1);
+  expect(isLoading()).toBe(false);
 });

@@ -1,4 +1,4 @@
-import { Component, computed, effect, input, output, untracked } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 
 import type { Place } from '../../../backend/places/place';
 import type { StationVehicle } from '../../../backend/places/place-information';
@@ -35,7 +35,6 @@ export interface StationVehicleSelection {
 })
 export class SharingStationBodyComponent {
   readonly station = input.required<Place>();
-  readonly dataLoaded = output<void>();
   readonly sharingVehicleSelected = output<StationVehicleSelection>();
 
   private readonly followed = followStation(this.station);
@@ -43,11 +42,4 @@ export class SharingStationBodyComponent {
   protected readonly vehicles = computed(
     () => this.followed.information()?.sharingAvailability?.vehicles ?? [],
   );
-
-  constructor() {
-    const isLoaded = computed(() => this.followed.load().state !== 'loading');
-    effect(() => {
-      if (isLoaded()) untracked(() => this.dataLoaded.emit());
-    });
-  }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 
 import type { Place } from '../../../backend/places/place';
 import { DateFormat } from '../../../core/formats/date-formats';
@@ -29,10 +29,7 @@ export class SharingStationHeaderComponent {
   readonly station = input.required<Place>();
   readonly focusMode = input(false);
   readonly isBottomSheetOnFullscreen = input(false);
-  /** Its owner knows its height: it need not tell any more when it has loaded. */
-  readonly heightCalculated = input(false);
   readonly backButtonClicked = output<void>();
-  readonly dataLoaded = output<void>();
 
   protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;
 
@@ -64,10 +61,4 @@ export class SharingStationHeaderComponent {
       this.station().placeType === 'BIKE_SHARING_STATION' &&
       !this.information()?.sharingAvailability,
   );
-
-  constructor() {
-    effect(() => {
-      if (this.isLoaded() && !untracked(this.heightCalculated)) this.dataLoaded.emit();
-    });
-  }
 }
