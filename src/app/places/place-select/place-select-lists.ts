@@ -30,6 +30,11 @@ const FEW = 3;
   selector: 'app-place-select-lists',
   imports: [InfoFieldComponent, PlaceChoices, PlaceEntries, TabComponent, TabsComponent, TextPipe],
   templateUrl: './place-select-lists.html',
+  styles: `
+    app-info-field {
+      margin-block-start: 16px;
+    }
+  `,
 })
 export class PlaceSelectLists {
   private readonly journeys = inject(JourneyDataService);
