@@ -6,22 +6,28 @@ export interface MarkedText {
 
 const fold = (text: string) => text.replaceAll('ß', 'ss').toLocaleLowerCase();
 
-/**
- * The first place in `text` where `term` stands, whatever its case; "ss" finds "ß" as well, and
- * "Mühlenstr." the beginning of what it stands for.
- */
+/** As typed, or as people shorten it: "Mühlenstr. 5" has found "Mühlenstraße 5". */
+const spellings = (term: string) => [
+  term,
+  term.replace(/\.$/, ''),
+  term.replace(/str\.? /i, 'straße '),
+];
+
+/** The first place in `text` where `term` stands, whatever its case; "ss" finds "ß" as well. */
 export function markMatch(text: string, term: string): MarkedText {
   // One letter may become two: each folded one remembers where it came from.
   const letters = [...text].flatMap((letter, index) =>
     [...fold(letter)].map((folded) => ({ folded, index })),
   );
-  const wanted = [...fold(term.replace(/\.$/, ''))];
-  const start = wanted.length
-    ? letters.findIndex((_, from) =>
-        wanted.every((letter, n) => letters[from + n]?.folded === letter),
-      )
-    : -1;
-  if (start < 0) return { before: text, match: '', after: '' };
+  const startOf = (wanted: readonly string[]) =>
+    letters.findIndex((_, from) =>
+      wanted.every((letter, n) => letters[from + n]?.folded === letter),
+    );
+  const wanted = spellings(term)
+    .map((spelling) => [...fold(spelling)])
+    .find((one) => one.length && startOf(one) >= 0);
+  if (!wanted) return { before: text, match: '', after: '' };
+  const start = startOf(wanted);
   const [first, last] = [letters[start].index, letters[start + wanted.length - 1].index];
   const all = [...text];
   return {

@@ -9,6 +9,7 @@ it.each([
   ['Weiße Straße', 'aße', 'Weiße Str|aße|'],
   ['Straße 5', 'e 5', 'Straß|e 5|'],
   ['Mühlenstraße', 'mühlenstr.', '|Mühlenstr|aße'],
+  ['Mühlenstraße 5', 'Mühlenstr. 5', '|Mühlenstraße 5|'],
   ['Markt', 'bahnhof', 'Markt||'],
   ['Markt', '', 'Markt||'],
 ])('marks in "%s" what "%s" found', (name, term, marked) => {
