@@ -5,6 +5,9 @@ import { expect, test } from './support/test';
 interface PendoShell {
   network(isThere: boolean): void;
   back(): boolean;
+  pause(): void;
+  resume(): void;
+  readonly settings: { camera: string };
   scan(text: string): void;
   push(message: { tap: string; dl: string }): void;
   renewPushToken(token: string): void;
@@ -106,5 +109,30 @@ test.describe('on a phone', { tag: '@phone' }, () => {
     await expect(scanner.getByRole('button', { name: 'Licht' })).toBeVisible();
     await page.evaluate(() => pendoShell.scan('https://tier.example/TIER-1004'));
     await expect(page.locator('app-bottom-sheet').getByText('1004')).toBeVisible();
+  });
+  test('the scanner goes on when the phone allows its camera after all', async ({ page }) => {
+    await page.goto('#/home');
+    await page.getByRole('button', { name: 'E-Scooter' }).click();
+    await page.evaluate(() => (pendoShell.settings.camera = 'denied'));
+    await page.getByRole('button', { name: 'QR-Code am Fahrzeug scannen' }).click();
+    const scanner = page.getByRole('dialog', { name: 'QR-Code am Fahrzeug scannen' });
+    await expect(scanner.getByRole('alert')).toContainText('Fehlende Berechtigungen');
+
+    const comeBack = () => (pendoShell.pause(), pendoShell.resume());
+    await page.evaluate(comeBack);
+    const settingsOpened = () =>
+      page.evaluate(() => pendoShell.log.filter(({ what }) => what === 'app settings').length);
+    expect(await settingsOpened()).toBe(1);
+    await page.evaluate(() => (pendoShell.settings.camera = 'authorized'));
+    await page.evaluate(comeBack);
+    await expect(scanner.getByRole('button', { name: 'Licht' })).toBeVisible();
+    await expect(scanner.getByRole('alert')).toBeEmpty();
+
+    const found = await new Platform(page).hold('**/freefloating/vehicle/qrcode');
+    await page.evaluate(() => pendoShell.scan('https://tier.example/TIER-1004'));
+    await expect(page.getByText('Einen Moment bitte')).toBeVisible();
+    found();
+    await expect(page.locator('app-bottom-sheet').getByText('1004')).toBeVisible();
+    await expect(page.getByText('Einen Moment bitte')).toBeHidden();
   });
 });

@@ -19,6 +19,7 @@ const NOTHING = {
 
 describe('QrCamera', () => {
   let asked: string[];
+  let authorized: boolean;
   let permit: Ok<QrScannerStatus>;
   let see: Ok<string>;
   let camera: QrCamera;
@@ -26,9 +27,10 @@ describe('QrCamera', () => {
 
   beforeEach(() => {
     asked = [];
+    authorized = false;
     const note = (what: string) => () => void asked.push(what);
     const plugin: QrScannerPlugin = {
-      status: (ok) => ok(NOTHING),
+      status: (ok) => ok({ ...NOTHING, authorized }),
       prepare: (ok) => (permit = ok),
       scan(ok) {
         asked.push('scan');
@@ -74,5 +76,16 @@ describe('QrCamera', () => {
     camera.scan$().subscribe({ error: (error: QrScannerError) => errors.push(error) });
     permit({ ...NOTHING, ...status });
     expect([errors, asked]).toEqual([[{ name: 'PERMISSION_ERROR' }], calls]);
+  });
+  it('is allowed once somebody comes back with the permission, not before', () => {
+    let times = 0;
+    const waiting = camera.allowed$().subscribe(() => times++);
+    const comeBack = () => document.dispatchEvent(new Event('visibilitychange'));
+    comeBack();
+    expect(times).toBe(0);
+    authorized = true;
+    comeBack();
+    expect([times, asked]).toEqual([1, []]);
+    waiting.unsubscribe();
   });
 });

@@ -1,8 +1,9 @@
 import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
-import { EMPTY, Observable } from 'rxjs';
+import { EMPTY, filter, Observable, switchMap } from 'rxjs';
 
 import { QR_SCANNER, QrScannerPlugin, QrScannerStatus } from '../../core/device/qr-scanner-plugin';
 import { LoggerService } from '../../core/log/logger.service';
+import { Clock } from '../../core/time/clock';
 
 /** What a scan fails with where the plugin itself names nothing. */
 export const PERMISSION_ERROR = 'PERMISSION_ERROR';
@@ -10,6 +11,7 @@ export const PERMISSION_ERROR = 'PERMISSION_ERROR';
 /** The phone's camera, behind the page. A browser has none: there nothing happens. */
 @Injectable({ providedIn: 'root' })
 export class QrCamera {
+  private readonly clock = inject(Clock);
   private readonly logger = inject(LoggerService);
   private readonly page = inject(DOCUMENT).documentElement;
   private readonly plugin = inject(QR_SCANNER);
@@ -42,6 +44,22 @@ export class QrCamera {
       );
       return () => this.release(plugin);
     });
+  }
+
+  /** Emits when the passenger comes back, as from the phone's settings, and the camera may be used. */
+  allowed$(): Observable<QrScannerStatus> {
+    const { plugin } = this;
+    if (!plugin) return EMPTY;
+    const status$ = new Observable<QrScannerStatus>((asked) =>
+      plugin.status(
+        (status) => asked.next(status),
+        () => asked.complete(),
+      ),
+    );
+    return this.clock.awake$.pipe(
+      switchMap(() => status$),
+      filter(({ authorized }) => authorized),
+    );
   }
 
   toggleFlashlight(): void {

@@ -3,6 +3,7 @@ import { Component, DestroyRef, inject, signal, ViewEncapsulation } from '@angul
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import closeIcon from '@material-symbols/svg-400/outlined/close.svg';
 import lightIcon from '@material-symbols/svg-400/outlined/flashlight_on.svg';
+import { Observable, retry, tap } from 'rxjs';
 
 import type { QrScannerError } from '../../core/device/qr-scanner-plugin';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -50,14 +51,18 @@ export class QrScannerComponent {
   constructor() {
     this.camera
       .scan$()
-      .pipe(takeUntilDestroyed())
-      .subscribe({
-        next: (text) => this.dialog.close(text),
-        error: ({ name }: QrScannerError) =>
-          this.failure.set(name === 'SCAN_CANCELED' ? null : (FAILURES.get(name) ?? FAILURE)),
-      });
+      .pipe(
+        retry({ delay: (error: QrScannerError) => this.allowedAfter$(error) }),
+        takeUntilDestroyed(),
+      )
+      .subscribe((text) => this.dialog.close(text));
     // A code was read after all: what is typed now would reach nobody.
     inject(DestroyRef).onDestroy(() => this.codeInput?.close());
+  }
+
+  private allowedAfter$({ name }: QrScannerError): Observable<unknown> {
+    this.failure.set(name === 'SCAN_CANCELED' ? null : (FAILURES.get(name) ?? FAILURE));
+    return this.camera.allowed$().pipe(tap(() => this.failure.set(null)));
   }
 
   protected onShowInput(): void {
