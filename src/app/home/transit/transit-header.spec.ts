@@ -47,6 +47,14 @@ describe('ZenPublicTransportHeaderComponent', () => {
     expect(await set({ position: null })).toBe(4);
   });
 
+  it('shows stops before stations that nothing leaves from, each nearest first', async () => {
+    const { header, searches, set } = open();
+    await set({ position: north(0), mobilityTypeFilter: STOPS });
+    const kinds = ['MOBILITAETSSTATION', 'BUS_STOP', 'MOBILITAETSSTATION', 'RAIL_STATION'];
+    searches[0].answer$.next(kinds.map((placeType, id) => ({ id, placeType }) as Place));
+    expect(header.places().map(({ id }) => id)).toEqual([1, 3, 0, 2]);
+  });
+
   it('shows that it looks when it was asked to, or has nothing to show yet', async () => {
     const { fixture, header, searches, set, buttons } = open();
     await set({ position: north(0), mobilityTypeFilter: STOPS });

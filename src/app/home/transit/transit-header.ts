@@ -6,6 +6,7 @@ import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
+import { AppConfig } from '../../core/config/app-config';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
@@ -127,11 +128,18 @@ export class ZenPublicTransportHeaderComponent {
         next: (places) => {
           this.hasAnswer = true;
           this.hasFailed.set(false);
-          this.places.set(places);
+          this.places.set(stopsFirst(places));
           this.lastUpdate.set(Date.now());
         },
         // A former list stays; the next move or tap tries again.
         error: () => this.hasFailed.set(!this.hasAnswer),
       });
   }
+}
+
+/** The platform lists mobility stations among the stops; where they aren't stops, nothing leaves there. */
+function stopsFirst(places: readonly Place[]): readonly Place[] {
+  if (AppConfig.HAS_MOBILITY_HUBS) return places;
+  const isHub = ({ placeType }: Place) => placeType === 'MOBILITAETSSTATION';
+  return [...places.filter((place) => !isHub(place)), ...places.filter(isHub)];
 }
