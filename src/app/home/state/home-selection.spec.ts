@@ -77,6 +77,9 @@ describe('HomeSelection', () => {
     );
     const chosen = selection();
     expect(chosen.place()?.id).toBe(4);
+    // What was stored may be less than all, or old.
+    answers['4'].next({ ...place(4), name: 'Markt' });
+    expect(chosen.place()?.name).toBe('Markt');
     chosen.selectPlace(place(5, 'PARKHAUS'));
     expect([chosen.sheet(), remembered()]).toEqual(['parking', null]);
   });

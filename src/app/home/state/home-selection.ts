@@ -59,7 +59,8 @@ export class HomeSelection {
   });
 
   constructor() {
-    this.chosenPlace.set(this.storage.getParsedItem<Place>(HOME_LAST_SELECTED_PLACE_KEY));
+    const last = this.storage.getParsedItem<Place>(HOME_LAST_SELECTED_PLACE_KEY);
+    if (last) this.selectPlace(last);
   }
 
   selectPlace(place: Place): void {

@@ -16,14 +16,20 @@ const PAYMENT_METHODS: Readonly<Record<string, string>> = {
   selector: 'app-charging-station-body',
   imports: [TextPipe],
   template: `
-    <h3 class="section-title">
-      {{ 'CHARGING_STATION_BODY_ACCEPTED_PAYMENT_METHODS' | text: 'Akzeptierte Zahlungsmethoden' }}
-    </h3>
-    <p>{{ paymentMethods() }}</p>
-    <h3 class="section-title">
-      {{ 'CHARGING_STATION_BODY_PARKING_FEE' | text: 'Parkgebühren' }}
-    </h3>
-    <p>{{ info().parkingInformation }}</p>
+    @if (paymentMethods()) {
+      <h3 class="section-title">
+        {{
+          'CHARGING_STATION_BODY_ACCEPTED_PAYMENT_METHODS' | text: 'Akzeptierte Zahlungsmethoden'
+        }}
+      </h3>
+      <p>{{ paymentMethods() }}</p>
+    }
+    @if (info().parkingInformation) {
+      <h3 class="section-title">
+        {{ 'CHARGING_STATION_BODY_PARKING_FEE' | text: 'Parkgebühren' }}
+      </h3>
+      <p>{{ info().parkingInformation }}</p>
+    }
   `,
   styles: `
     p {

@@ -37,10 +37,12 @@ it('shows the bikes of a station, and hands on the chosen one', async () => {
   });
 });
 
-it('names the ways to pay that it knows', async () => {
+it('names the ways to pay that it knows, and nothing it doesn’t know', async () => {
   const paymentMethods = ['ELECTRONIC_CASH', 'COINS', 'CONTACTLESS_PAYMENT'];
   await show({ placeType: 'CHARGING_STATION', additionalInfo: { paymentMethods } });
   expect(shown()).toContain('EC-Karte, kontaktloses Bezahlen');
+  await show({ placeType: 'CHARGING_STATION' });
+  expect(shown()).toEqual([]);
 });
 
 it.each([
