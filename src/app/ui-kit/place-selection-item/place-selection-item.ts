@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 
 import { DistancePipe } from '../../core/formats/distance.pipe';
+import { Figure } from '../figure/figure';
 
 /**
  * A place in a list: how far away and what is there, then its name. What the list's owner puts
@@ -8,6 +9,7 @@ import { DistancePipe } from '../../core/formats/distance.pipe';
  */
 @Component({
   selector: 'app-place-selection-item',
+  imports: [Figure],
   templateUrl: './place-selection-item.html',
   styleUrl: './place-selection-item.scss',
   host: {
@@ -32,11 +34,10 @@ export class PlaceSelectionItemComponent {
   readonly itemClicked = output<void>();
 
   protected readonly icons = computed(() => (this.iconPaths() ?? []).filter((path) => !!path));
-  private readonly distanceText = computed(() => {
+  protected readonly distanceText = computed(() => {
     const distance = this.distance();
     return distance ? this.distancePipe.transform(distance) : '';
   });
-  protected readonly figure = computed(() => (this.status() ? [] : this.distanceText().split(' ')));
   protected readonly details = computed(() =>
     [this.sublabel(), this.status() && this.distanceText().replace(' ', '\u00a0')]
       .filter((text) => !!text)

@@ -11,6 +11,7 @@ import { PricingPipe } from '../../../core/formats/pricing.pipe';
 import { MapService, type Position } from '../../../core/position/map.service';
 import { TextPipe } from '../../../core/text/text.pipe';
 import { Clock } from '../../../core/time/clock';
+import { Figure } from '../../../ui-kit/figure/figure';
 import { Icon } from '../../../ui-kit/icon/icon';
 import { rentalState, rentalTime } from '../../state/rental-time';
 import { AnimatedDotComponent } from '../../widgets/animated-dot/animated-dot';
@@ -32,6 +33,7 @@ const TYPES = {
     AnimatedDotComponent,
     CardComponent,
     DistancePipe,
+    Figure,
     Icon,
     LogoIconComponent,
     PricingPipe,

@@ -1,0 +1,24 @@
+import { Component, computed, input } from '@angular/core';
+
+/** The first thing to see in a row, with its unit set back: "180 m". */
+@Component({
+  selector: 'app-figure',
+  template: `{{ parts()[0] }} <small>{{ parts()[1] }}</small>`,
+  styles: `
+    :host {
+      display: block;
+      font: 500 1.25rem/1.2 var(--face);
+      font-variant-numeric: tabular-nums;
+    }
+    small {
+      margin-inline-start: -2px;
+      color: var(--ink-2);
+      font: var(--text-small) var(--face);
+    }
+  `,
+})
+export class Figure {
+  readonly text = input.required<string>();
+
+  protected readonly parts = computed(() => this.text().split(' '));
+}
