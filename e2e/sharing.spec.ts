@@ -14,7 +14,21 @@ test('scooters stand in a list, the nearest first; one opens, and back leads to 
   const name = (await scooters.first().locator('strong').innerText()).split(' ').at(-1)!;
   await scooters.first().getByRole('button').click();
   await expect(page.locator('app-bottom-sheet')).toContainText(name);
-  await expect(scooters).toHaveCount(0);
+  await expect(scooters.first()).toBeHidden();
+});
+
+test('back from a vehicle leads to the same place in the list', async ({ page }) => {
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'E-Scooter', exact: true }).click();
+  const scooter = page.locator('app-freefloating-vehicle-card').nth(15);
+  await scooter.scrollIntoViewIfNeeded();
+  await expect(page.locator('.fullscreen-bottom-sheet')).toBeVisible();
+  const name = await scooter.locator('strong').innerText();
+  await scooter.getByRole('button').click();
+  await expect(scooter).toBeHidden();
+  await page.getByRole('button', { name: 'Zurück' }).click();
+  await expect(scooter.locator('strong')).toHaveText(name);
+  await expect(scooter).toBeInViewport();
 });
 
 test('stations that could not be loaded come by themselves', async ({ page }) => {

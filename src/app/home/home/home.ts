@@ -150,7 +150,7 @@ export default class HomeComponent {
 
     const switches = inject(MobilityTypeFilterEnablerService);
     effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
-    showChoice(this.selection, this.sheet, this.map);
+    showChoice(this.selection, this.sheet, this.map, this.mode);
   }
 
   protected bookingsIn(mode: ZenMode): number {

@@ -1,5 +1,6 @@
-import { afterRenderEffect, computed, Signal, untracked } from '@angular/core';
+import { afterRenderEffect, computed, effect, Signal, untracked } from '@angular/core';
 
+import type { ZenMode } from '../../core/home-mode/zen-mode';
 import type { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import type { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { offsetAboveSheet } from '../state/home-modes';
@@ -10,6 +11,7 @@ export function showChoice(
   selection: HomeSelection,
   sheet: Signal<BottomSheetComponent>,
   map: Signal<MapboxMapComponent>,
+  mode: Signal<ZenMode>,
 ): void {
   const choice = computed(() => {
     const [place, vehicle] = [selection.place(), selection.vehicle()];
@@ -18,8 +20,16 @@ export function showChoice(
       place && String(place.id ?? place.sourceSystemId ?? `${place.latitude} ${place.longitude}`)
     );
   });
+  /** How far its list was scrolled when something was chosen, for who comes back. */
+  let list = { mode: mode(), scrolledBy: 0 };
   let laidFor: { readonly choice: string | null; readonly highest: number } | undefined;
 
+  // Runs before the screen changes.
+  effect(() => {
+    const [chosen, current] = [choice(), mode()];
+    if (!chosen && current !== list.mode) list = { mode: current, scrolledBy: 0 };
+    if (chosen && laidFor && !laidFor.choice) list.scrolledBy = untracked(sheet).scrolledBy();
+  });
   afterRenderEffect(() => {
     const chosen = choice();
     // As the sheet knows it: before that it would take a height of its own.
@@ -40,7 +50,7 @@ export function showChoice(
       chosen === former?.choice
         ? sheet().isCurrentlyOnFullscreen()
         : !chosen && selection.isKeptOpen;
-    sheet().beginAnew(isOpen, !!former);
+    sheet().beginAnew(isOpen, !!former, chosen ? 0 : list.scrolledBy);
   }
 
   /** Once for each choice: who comes back to the screen finds the map as it was. */

@@ -103,12 +103,17 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     document.getElementById('bottom-sheet-body')?.scrollTo(0, 0);
   }
 
+  scrolledBy(): number {
+    return this.body().nativeElement.scrollTop;
+  }
+
   /** Something else is in it now. */
-  beginAnew(isOpen: boolean, smoothly = true): void {
+  beginAnew(isOpen: boolean, smoothly = true, scrolledBy = 0): void {
     const begin = () => {
       this.isCurrentlyOnFullscreen.set(isOpen);
       this.height.set(undefined);
       this.initializeHeight();
+      this.body().nativeElement.scrollTop = isOpen ? scrolledBy : 0;
     };
     if (smoothly) this.smoothly(begin);
     else begin();
