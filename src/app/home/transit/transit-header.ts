@@ -137,9 +137,9 @@ export class ZenPublicTransportHeaderComponent {
   }
 }
 
-/** The platform lists mobility stations among the stops; where they aren't stops, nothing leaves there. */
+/** The platform lists mobility stations among the stops; unless they are some, nothing leaves there. */
 function stopsFirst(places: readonly Place[]): readonly Place[] {
-  if (AppConfig.HAS_MOBILITY_HUBS) return places;
+  if (AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes('MOBILITAETSSTATION')) return places;
   const isHub = ({ placeType }: Place) => placeType === 'MOBILITAETSSTATION';
   return [...places.filter((place) => !isHub(place)), ...places.filter(isHub)];
 }
