@@ -19,22 +19,21 @@ import { BadgeComponent } from '../widgets/badge';
   selector: 'app-home-actions',
   imports: [BadgeComponent, Icon, TextPipe],
   template: `
-    @if (modes.filter()) {
-      <button
-        type="button"
-        class="icon-button"
-        [attr.aria-label]="'JOURNEY_FILTER_DIALOG_TITLE' | text: 'Kartenfilter'"
-        [attr.aria-description]="
-          hidden() ? ('SR_HOME_FILTER_HIDDEN' | text: '[[1]] ausgeblendet' : hidden()) : null
-        "
-        (click)="openFilter()"
-      >
-        <app-icon [svg]="filterIcon" />
-        @if (hidden()) {
-          <app-badge [number]="hidden()" />
-        }
-      </button>
-    }
+    <button
+      type="button"
+      class="icon-button"
+      [class.unready]="!modes.filter()"
+      [attr.aria-label]="'JOURNEY_FILTER_DIALOG_TITLE' | text: 'Kartenfilter'"
+      [attr.aria-description]="
+        hidden() ? ('SR_HOME_FILTER_HIDDEN' | text: '[[1]] ausgeblendet' : hidden()) : null
+      "
+      (click)="openFilter()"
+    >
+      <app-icon [svg]="filterIcon" />
+      @if (hidden()) {
+        <app-badge [number]="hidden()" />
+      }
+    </button>
     @if (canScan()) {
       <button
         type="button"
@@ -57,6 +56,10 @@ import { BadgeComponent } from '../widgets/badge';
       position: relative;
       background: var(--surface);
       box-shadow: var(--floating);
+    }
+    /* Keeps its place: the scanner's button must not move away from under a finger. */
+    .unready {
+      visibility: hidden;
     }
     app-badge {
       position: absolute;
