@@ -41,7 +41,8 @@ test('a bike station tells what is there, and leads to one of its bikes', async 
   await stations.getByRole('button').filter({ hasText: 'Bike-Sharing-Station' }).first().click();
 
   const sheet = page.locator('app-bottom-sheet');
-  await expect(sheet.getByText(/Fahrr(ad|äder) verfügbar/)).toBeVisible();
+  const bikes = sheet.getByText(/Fahrr(ad|äder) verfügbar/).filter({ visible: true });
+  await expect(bikes).toHaveCount(1);
   const bike = sheet.getByRole('button', { name: /Rad RADURA/ }).first();
   const [, name] = /(\d+)/.exec(await bike.innerText())!;
   await bike.click();
