@@ -69,6 +69,19 @@ describe('what is nearby', () => {
     expect(asked).toBe(2);
   });
 
+  it('is found on a slow network, too, by who keeps walking', () => {
+    const { goTo, load } = follow(25);
+    const slow$ = new Subject<string>();
+    answer$ = slow$;
+    for (const metres of [0, 20, 48]) goTo(metresNorth(metres));
+    expect(asked).toBe(1);
+    slow$.next('found');
+    expect(load()).toEqual({ state: 'answer', value: 'found' });
+    filterChanged$.next();
+    goTo(metresNorth(500));
+    expect(asked).toBe(3);
+  });
+
   it('stays through a failure, which is tried again by itself', () => {
     const { goTo, load } = follow();
     answer$ = throwError(() => 'down');

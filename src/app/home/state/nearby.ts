@@ -25,6 +25,9 @@ const PAUSE = 15_000;
 /** Kilometres around the passenger. */
 export const NEARBY_RADIUS = 2;
 
+/** Metres: a step less far doesn't end a search that still runs, or on a slow network none would end. */
+const WALK = 50;
+
 /**
  * What is around a position. Asks anew when that changes, but not right after an answer unless it
  * jumps by more than `jump` metres; at once with another filter, after standby and with the network
@@ -38,11 +41,14 @@ export function nearby<T>(
   const distances = inject(MapService);
   let former: Position | null | undefined;
   let restsUntil = 0;
+  /** Around where the search is that still runs. */
+  let asked: Position | null = null;
 
   const moved$ = toObservable(position).pipe(
     filter((next) => {
       const jumped = distances.distanceBetween(former, next) > jump;
       former = next;
+      if (asked) return distances.distanceBetween(asked, next) > WALK;
       return jumped || Date.now() >= restsUntil;
     }),
   );
@@ -59,6 +65,7 @@ export function nearby<T>(
       return loadStates(ask(next).pipe(throwIfEmpty())).pipe(
         tap(({ state }) => {
           failed = state === 'failed';
+          asked = state === 'loading' ? next : null;
           if (state === 'answer') restsUntil = Date.now() + PAUSE;
         }),
         repeat({ delay: () => (failed ? timer(PAUSE) : EMPTY) }),

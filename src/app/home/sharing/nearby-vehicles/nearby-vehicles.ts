@@ -20,6 +20,8 @@ import { FreefloatingVehicleCardComponent } from '../freefloating-vehicle-card/f
 
 /** In a town there are hundreds. */
 const PORTION = 20;
+/** Metres: nobody walks that far at once. The phone has only now found out where it is. */
+const JUMP = 100;
 
 /** The vehicles of one kind that stand about, the nearest first. */
 @Component({
@@ -74,10 +76,13 @@ export class ZenSharingFreefloatingWrapperComponent {
   /** False after each load, however it ended. */
   readonly processed = output<boolean>();
 
-  protected readonly load = nearby(this.position, (position) =>
-    this.service
-      .findVehicleNearby(position, NEARBY_RADIUS, this.filterTypes())
-      .pipe(map((vehicles) => this.nearestFirst(vehicles))),
+  protected readonly load = nearby(
+    this.position,
+    (position) =>
+      this.service
+        .findVehicleNearby(position, NEARBY_RADIUS, this.filterTypes())
+        .pipe(map((vehicles) => this.nearestFirst(vehicles))),
+    JUMP,
   );
   protected readonly vehicles = computed(() => shownValue(this.load()));
   private readonly portion = linkedSignal({
