@@ -13,8 +13,6 @@ import chevronIcon from '@material-symbols/svg-400/outlined/chevron_right.svg';
 import walkIcon from '@material-symbols/svg-400/outlined/directions_walk.svg';
 import filterIcon from '@material-symbols/svg-400/outlined/filter_alt.svg';
 
-import { MatomoEvents } from '../../backend/analytics/matomo-events';
-import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
@@ -49,7 +47,6 @@ import { LineChips } from './line-chips';
 export class PublicTransportStationHeaderComponent {
   private readonly dialogs = inject(DialogService);
   private readonly lineFilters = inject(LineFilters);
-  private readonly matomo = inject(MatomoWrapperService);
 
   readonly place = input.required<Place>();
   readonly userPosition = input<Position | null>();
@@ -91,10 +88,6 @@ export class PublicTransportStationHeaderComponent {
     if (this.isFocused()) return;
     this.isFocused.set(true);
     this.focusStateChanged.emit(true);
-    this.matomo.trackEventWithArgs([
-      ...MatomoEvents.HOME_PUBLIC_TRANSPORT_STOP_$,
-      this.place().name,
-    ]);
   }
 
   protected openFilterMenu(): void {

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatomoEvents, MatomoPageViews } from '../../backend/analytics/matomo-events';
+import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
@@ -77,7 +77,6 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
   styleUrl: './home.scss',
 })
 export default class HomeComponent {
-  private readonly analytics = inject(MatomoWrapperService);
   private readonly history = inject(PageHistory);
   private readonly journeys = inject(JourneyDataService);
   private readonly modes = inject(HomeModes);
@@ -107,7 +106,9 @@ export default class HomeComponent {
   protected readonly modeRows = inRows(ZenModeUtils.getZenModes());
   protected readonly sharing = computed(() => sharingMode(this.mode()));
   protected readonly bikeBoxes = computed(() =>
-    this.bookings.others().filter(({ mobilityType }) => mobilityType === 'BIKE_BOX'),
+    this.mode() === 'BIKE_BOX'
+      ? this.bookings.others().filter(({ mobilityType }) => mobilityType === 'BIKE_BOX')
+      : [],
   );
   protected readonly content = computed(() =>
     sheetContent(
@@ -141,7 +142,8 @@ export default class HomeComponent {
 
   constructor() {
     this.nav.hideMainNavToolbar();
-    this.analytics.trackPageView(MatomoPageViews.HOME);
+    inject(MatomoWrapperService).trackPageView(MatomoPageViews.HOME);
+    this.modes.count();
     welcome();
     this.bookings.follow$().pipe(takeUntilDestroyed()).subscribe();
     const favorite = inject(FavoritesService).getFavoritePlaceForDisplayOnMap(true);
@@ -160,8 +162,7 @@ export default class HomeComponent {
   protected changeMode(mode: ZenMode): void {
     if (mode === this.mode()) this.transit()?.changeMode('nearest');
     this.modes.change(mode);
-    const event = MatomoEvents[`HOME_ZEN_${mode}` as keyof typeof MatomoEvents];
-    if (event) this.analytics.trackEventWithArgs(event);
+    this.modes.count();
   }
 
   protected selectPlace(place: Place): void {
@@ -190,9 +191,7 @@ export default class HomeComponent {
   }
 
   protected openJourneySearch(): void {
-    this.journeys.startPlace = this.here.place();
-    this.journeys.endPlace = this.selection.place();
-    void this.nav.router.navigate(['/journey']);
+    this.journeys.openSearch(this.here.place(), this.selection.place());
   }
 
   protected fullscreenChanged(isOpen: boolean): void {
