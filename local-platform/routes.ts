@@ -7,6 +7,7 @@ import { profileRoutes } from './accounts/profile.ts';
 import { registrationRoutes } from './accounts/registration.ts';
 import { bookingRoutes } from './bookings/bookings.ts';
 import { cardCheckRoutes } from './bookings/card-check.ts';
+import { otherPeopleRoutes } from './bookings/others.ts';
 import { rentalRoutes } from './bookings/rentals.ts';
 import { singleTicketRoutes } from './bookings/single-tickets.ts';
 import { configRoutes } from './config/config.ts';
@@ -15,6 +16,7 @@ import { controlRoutes } from './controls/controls.ts';
 import { analyticsRoutes } from './pages/analytics.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
+import { providerRoutes } from './pages/providers.ts';
 import { journeyRoutes } from './journeys/journeys.ts';
 import { paymentRoutes } from './payment/payment.ts';
 import { onDemandRoutes } from './rides/on-demand.ts';
@@ -47,6 +49,7 @@ export const routes: readonly Route[] = [
   ...favoriteRoutes,
   ...identityProviderRoutes,
   ...identityCheckRoutes,
+  ...providerRoutes,
   ...paymentRoutes,
   ...analyticsRoutes,
   ...shellRoutes,
@@ -63,6 +66,7 @@ export const routes: readonly Route[] = [
   ...weatherRoutes,
   ...bookingRoutes,
   ...rentalRoutes,
+  ...otherPeopleRoutes,
   ...cardCheckRoutes,
   ...singleTicketRoutes,
   ...journeyRoutes,

@@ -59,10 +59,13 @@ describe('rentals and bookings', () => {
     expect((await end(52, 12)).body).toMatchObject({
       errorMessageKey: 'SCOOTER_VEHICLE_OUT_OF_BUSINESS_ZONE',
     });
-    const ended = (await end(51.6151, 10.9451)).body;
+    expect((await end(51.615, 10.945)).body).toMatchObject({
+      errorMessageKey: 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE',
+    });
+    const ended = (await end(51.6222, 10.9451)).body;
     expect(ended).toMatchObject({ status: 'USED', usedMinutes: 10, totalCharge: { price: 3.4 } });
     expect((await scooters()).find(({ id }) => id === vehicle.id)).toMatchObject({
-      latitude: 51.6151,
+      latitude: 51.6222,
       longitude: 10.9451,
     });
   });

@@ -14,12 +14,10 @@ import { spots } from '../world/spots.ts';
 import { hasCars, vehiclesOf } from '../world/station-vehicles.ts';
 import { confirm } from './card-check.ts';
 import { addBooking, bookingsOf, change, isCurrent, ownBooking, type Kept } from './kept.ts';
+import { EARLY, isCar, lock, open } from './locks.ts';
 import { cancel, finish, reserve, unlock } from './rentals.ts';
 
 const SHORTEST = 60; // minutes that a car can be had
-/** So long before its time a car opens, and so long after it one can still be booked. */
-const EARLY = 15 * 60_000;
-
 const own = (call: Call): Booking[] => {
   const { userId } = customer(call);
   return bookingsOf(call.state)
@@ -118,22 +116,6 @@ function bookAndUnlock(call: Call): Booking {
   return unlock(call, kept, request);
 }
 
-const isCar = ({ booking }: Kept) =>
-  booking.mobilityType === 'CAR_SHARING' && !!booking.endLocalDateTime;
-
-function open(call: Call, kept: Kept): Booking {
-  if (!isCar(kept)) {
-    const opened = unlock(call, kept, {});
-    return opened.authorizationPageUrl ? opened : change(kept, { vehicleLocked: false });
-  }
-  if (!isCurrent(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
-  const begins = Date.parse(kept.booking.beginLocalDateTime!);
-  if (call.state.now().getTime() < begins - EARLY) {
-    throw new Refusal(409, 'BOOKING_UNLOCK_FAILED_EXT_SYSTEM');
-  }
-  return change(kept, { status: 'UNLOCKED' });
-}
-
 function edit(call: Call, kept: Kept): Booking {
   const { newStartLocalDateTime: begin, newEndLocalDateTime: end } = (call.body ??
     {}) as Partial<BookingChangeRequest>;
@@ -196,7 +178,7 @@ export const bookingRoutes: readonly Route[] = [
         void change(kept, { costAssignment: typeof body === 'string' ? body : null }),
     ),
   ],
-  ['PUT', `${CUSTOMER}/lock/:id`, to((_, kept) => change(kept, lockedOf(kept)))],
+  ['PUT', `${CUSTOMER}/lock/:id`, to(lock)],
   ['PUT', `${CUSTOMER}/close/:id`, to(finish)],
   [
     'GET',
@@ -221,8 +203,3 @@ export const bookingRoutes: readonly Route[] = [
     },
   ],
 ];
-
-const lockedOf = ({ booking }: Kept): Partial<Booking> =>
-  booking.vehicleWithCloseableLock
-    ? { status: 'PAUSED_LOCKED', vehicleLocked: true }
-    : { vehicleLocked: true };

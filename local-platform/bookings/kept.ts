@@ -10,6 +10,9 @@ import { readyMadeBookings } from './ready-made.ts';
 export interface Kept {
   readonly userId: number;
   booking: Booking;
+  /** Milliseconds of the ride in which the vehicle was parked, and since when it is again. */
+  parked?: number;
+  parkedSince?: number | null;
 }
 
 const storeOf = remembers(() => ({ last: 4_710, list: null as Kept[] | null }));
@@ -64,6 +67,11 @@ export function ownBooking(call: Call, id: unknown): Kept {
   if (!found) throw notFound();
   return found;
 }
+
+/** The oldest first: a rental that the customer has now, reserved or under way. */
+export const isRental = (kept: Kept) =>
+  isRunning(kept) ||
+  (kept.booking.status === 'CONFIRMED' && !!kept.booking.originalEndLocalDateTime);
 
 export function change(kept: Kept, fields: Partial<Booking>): Booking {
   return (kept.booking = { ...kept.booking, ...fields });

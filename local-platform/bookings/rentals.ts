@@ -1,32 +1,28 @@
-import type { Booking, BookingStatus } from '../../src/app/backend/bookings/booking';
+import type { Booking } from '../../src/app/backend/bookings/booking';
 import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle';
-import type { Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
-import { fromLngLat, morlen } from '../town/index.ts';
-import { inside } from '../town/ground/polygon.ts';
-import { findVehicle, holderOf, takeVehicle } from '../world/fleet.ts';
+import { fromLngLat } from '../town/index.ts';
+import { findVehicle, holderOf, pricesOf, takeVehicle } from '../world/fleet.ts';
 import { addressNear } from '../world/spots.ts';
 import { cardCheck, type CardCheck } from './card-check.ts';
+import { costOf, step } from './cost.ts';
 import {
   addBooking,
   bookingsOf,
   change,
   isCurrent,
+  isRental,
   isRunning,
   ownBooking,
   release,
   type Kept,
 } from './kept.ts';
+import { checkLock, checkPlace, isNextbike, type Location } from './parking.ts';
 
 const RESERVED = 15 * 60_000;
-
-interface Location {
-  readonly lat: number;
-  readonly lon: number;
-}
 
 interface RentalRequest {
   readonly booking?: Booking;
@@ -35,24 +31,19 @@ interface RentalRequest {
 
 const bodyOf = <T>({ body }: Call) => (body ?? {}) as Partial<T>;
 
-/** The reservation or the running ride that the customer has; more than one nobody gets. */
-const rentalOf = (call: Call, { userId }: Account): Kept | undefined =>
-  bookingsOf(call.state).find(
-    (kept) =>
-      kept.userId === userId &&
-      (isRunning(kept) ||
-        (kept.booking.status === 'CONFIRMED' && !!kept.booking.originalEndLocalDateTime)),
-  );
-
-/** Holds a vehicle for a quarter of an hour. */
+/** Holds a vehicle for a quarter of an hour; asked once more, it tells the same booking. */
 export function reserve(call: Call, provider = '', id = ''): Kept {
   const account = customer(call);
   const { state } = call;
   const vehicle = findVehicle(state, provider, id);
   if (!vehicle) throw notFound();
-  const rental = rentalOf(call, account);
-  if (rental?.booking.status === 'CONFIRMED' && isOf(rental.booking, vehicle)) return rental;
-  if (rental) throw new Refusal(409, 'SCOOTER_ALREADY_RUNNING_RENTAL');
+  // More than one at a time nobody gets.
+  const rental = bookingsOf(state).find((kept) => kept.userId === account.userId && isRental(kept));
+  if (rental && isOf(rental.booking, vehicle)) return rental;
+  if (rental) {
+    const runs = isRunning(rental);
+    throw new Refusal(409, runs ? 'SCOOTER_ALREADY_RUNNING_RENTAL' : 'SCOOTER_ALREADY_RESERVED');
+  }
   if (holderOf(state, vehicle) !== null) throw new Refusal(409, 'SCOOTER_VEHICLE_NOT_AVAILABLE');
   if (!favoritePayMethod(call, account)) throw new Refusal(409, 'BOOKING_ERROR_NO_PAYMETHOD');
 
@@ -78,9 +69,11 @@ const isOf = (booking: Booking, vehicle: FreeFloatingVehicle) =>
 /** Opens what was reserved, once the card is good for it. */
 export function unlock(call: Call, kept: Kept, request: CardCheck): Booking {
   if (isRunning(kept)) return kept.booking; // asked again after an answer that got lost
+  if (kept.booking.status === 'EXPIRED') throw new Refusal(409, 'SCOOTER_RESERVATION_EXPIRED');
+  if (!isCurrent(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
   const authorizationPageUrl = cardCheck(call, customer(call), kept.booking.id, request);
   if (authorizationPageUrl) return { ...kept.booking, authorizationPageUrl };
-  return change(kept, {
+  return step(kept, call.state.now(), {
     status: 'UNLOCKED',
     beginLocalDateTime: localText(call.state.now()),
     originalEndLocalDateTime: null,
@@ -98,67 +91,56 @@ function start(call: Call): Booking {
 }
 
 export function cancel(call: Call, kept: Kept): void {
+  if (kept.booking.status === 'CANCELLED') return; // asked again after an answer that got lost
   if (isRunning(kept) || !isCurrent(kept)) throw new Refusal(409, 'BOOKING_TOO_LATE_FOR_CANCEL');
   change(kept, { status: 'CANCELLED', cancellationDateTime: localText(call.state.now()) });
   release(call.state, kept.booking);
 }
 
-const step =
-  (status: BookingStatus, vehicleLocked: boolean) =>
+/** What a step of the ride makes of its booking. */
+const onTheWay =
+  (next: (booking: Booking) => Pick<Booking, 'status' | 'vehicleLocked'>) =>
   (call: Call): Booking => {
     const kept = ownBooking(call, bodyOf<RentalRequest>(call).booking?.id);
     if (!isRunning(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
-    return change(kept, { status, vehicleLocked });
+    return step(kept, call.state.now(), next(kept.booking));
   };
 
-/** Where the provider's vehicles must not be left. */
-function checkPlace(provider: string, at: Location): void {
-  const zones = morlen().zones.providers.find((one) => one.provider === provider);
-  const point = fromLngLat(at.lon, at.lat);
-  if (!zones) return;
-  if (!zones.business.some((zone) => inside(zone, point))) {
-    throw new Refusal(409, 'SCOOTER_VEHICLE_OUT_OF_BUSINESS_ZONE');
-  }
-  if (zones.noParking.some((zone) => inside(zone, point))) {
-    throw new Refusal(409, 'SCOOTER_VEHICLE_IN_NO_PARKING_ZONE');
-  }
-}
+const pause = onTheWay((booking) => {
+  if (booking.mobilityType !== 'BIKE_SHARING') return { status: 'PAUSED', vehicleLocked: true };
+  const vehicleLocked = !isNextbike(booking) || !!booking.vehicleLocked;
+  return { status: vehicleLocked ? 'PAUSED_LOCKED' : 'PAUSED_UNLOCKED', vehicleLocked };
+});
+const resume = onTheWay(() => ({ status: 'UNLOCKED', vehicleLocked: false }));
+const openLock = onTheWay(({ status }) => ({
+  status: status === 'UNLOCKED' ? status : 'PAUSED_UNLOCKED',
+  vehicleLocked: false,
+}));
 
 function end(call: Call): Booking {
   const { booking, userEndLocation } = bodyOf<RentalRequest>(call);
   const kept = ownBooking(call, booking?.id);
   if (!isRunning(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
-  const provider = kept.booking.provider!.name;
-  if (userEndLocation) checkPlace(provider, userEndLocation);
+  if (userEndLocation) checkPlace(kept.booking.provider!.name, userEndLocation);
+  checkLock(kept.booking);
   const ended = finish(call, kept);
   release(call.state, ended, userEndLocation ?? undefined);
   return ended;
 }
 
-/** What it has cost, from the first minute on. */
-export function finish(call: Call, kept: Kept): Booking {
+export function finish({ state }: Pick<Call, 'state'>, kept: Kept): Booking {
+  if (!isCurrent(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
+  const now = state.now();
   const { beginLocalDateTime, provider, bookingResourceId } = kept.booking;
-  const now = call.state.now();
-  const usedMinutes = Math.max(
-    1,
-    Math.ceil((now.getTime() - Date.parse(beginLocalDateTime!)) / 60_000),
-  );
-  const pricing = findVehicle(call.state, provider!.name, bookingResourceId!)?.pricing;
-  const { unlockPrice = 0, pricePerTimeBlock, pricePerKm, timeBlockSize } = pricing ?? {};
-  const usedKilometers = Math.round(usedMinutes * 2.5) / 10;
-  const blocks = Math.ceil(usedMinutes / (timeBlockSize ?? 1));
-  const ride = pricePerTimeBlock ? blocks * pricePerTimeBlock : usedKilometers * (pricePerKm ?? 0);
-  return change(kept, {
+  const ended = step(kept, now, {
     status: 'USED',
     endLocalDateTime: localText(now),
-    usedMinutes,
-    usedKilometers,
     vehicleLocked: true,
-    totalCharge: {
-      price: Math.round(((unlockPrice ?? 0) + ride) * 100) / 100,
-      currencyCode: 'EUR',
-    },
   });
+  const vehicle = findVehicle(state, provider!.name, bookingResourceId!);
+  if (!vehicle) return ended;
+  const duration = now.getTime() - Date.parse(beginLocalDateTime!);
+  return change(kept, costOf(kept, duration, pricesOf(vehicle)));
 }
 
 interface ReservationRequest {
@@ -184,8 +166,8 @@ export const rentalRoutes: readonly Route[] = [
     (call) => cancel(call, ownBooking(call, bodyOf<ReservationRequest>(call).bookingDTO?.id)),
   ],
   ['POST', `${FREE_FLOATING}/start`, start],
-  ['POST', `${FREE_FLOATING}/pause`, step('PAUSED_LOCKED', true)],
-  ['POST', `${FREE_FLOATING}/resume`, step('UNLOCKED', false)],
-  ['POST', `${FREE_FLOATING}/openLock`, step('UNLOCKED', false)],
+  ['POST', `${FREE_FLOATING}/pause`, pause],
+  ['POST', `${FREE_FLOATING}/resume`, resume],
+  ['POST', `${FREE_FLOATING}/openLock`, openLock],
   ['POST', `${FREE_FLOATING}/end`, end],
 ];

@@ -37,7 +37,21 @@ const VISA: PaymentMethod = {
   creditCardExpiry: '08/27',
 };
 
-const walletsOf = remembers(() => new Map<number, Wallet>([[11, { methods: [], balance: 0 }]]));
+const DEBIT: PaymentMethod = {
+  id: 12,
+  paymentType: 'POSTDD',
+  isFavorite: true,
+  ...NEW_METHODS.POSTDD,
+};
+
+/** Nora has no payment method, Lotte pays by direct debit, all others have a credit card. */
+const walletsOf = remembers(
+  () =>
+    new Map<number, Wallet>([
+      [11, { methods: [], balance: 0 }],
+      [12, { methods: [DEBIT], balance: 0 }],
+    ]),
+);
 const checkoutsOf = remembers(() => new Map<string, Checkout>());
 const agreementsOf = remembers(() => new Set<string>());
 

@@ -13,7 +13,10 @@ const GROUPS: readonly MapFilterResponse[] = [
       { filterType: 'PLACE_TYPE', filterValue: 'CHARGING_STATION', type: 'CHARGING_STATION' },
     ],
   },
-  { mapRootFilterType: 'BIKE_FILTER', mapFilterDtos: providers('BIKE_SHARING', 'RADURA', 'DALVO') },
+  {
+    mapRootFilterType: 'BIKE_FILTER',
+    mapFilterDtos: providers('BIKE_SHARING', 'RADURA', 'DALVO', 'nextbike'),
+  },
   { mapRootFilterType: 'SCOOTER_FILTER', mapFilterDtos: providers('SCOOTER', 'TIER', 'VOI') },
   { mapRootFilterType: 'ROLLER_FILTER', mapFilterDtos: providers('ROLLER_SHARING', 'MOPPA') },
   { mapRootFilterType: 'BIKE_BOX_FILTER', mapFilterDtos: providers('BIKE_BOX', 'RADBOX') },

@@ -10,6 +10,8 @@ import { morlen, type Vehicle } from '../town/index.ts';
 import { position } from './spots.ts';
 import { vehiclesOf } from './station-vehicles.ts';
 
+const same = (one: string, other: string) => one.toUpperCase() === other.toUpperCase();
+
 const minutes = (unlockPrice: number, pricePerTimeBlock: number): FreeFloatingPricing => ({
   unlockPrice,
   pricePerTimeBlock,
@@ -22,13 +24,18 @@ const minutes = (unlockPrice: number, pricePerTimeBlock: number): FreeFloatingPr
 const PRICES: Readonly<Record<VehicleType, FreeFloatingPricing>> = {
   SCOOTER: minutes(1, 0.24),
   BIKE_SHARING: { ...minutes(0, 1), timeBlockSize: 15 },
-  CAR_SHARING: { ...minutes(1, 0.89), pricePerTimeBlock: null, pricePerKm: 0.89 },
+  CAR_SHARING: {
+    ...minutes(1, 0),
+    pricePerTimeBlock: null,
+    pricePerKm: 0.89,
+    priceParkingPerTimeBlock: 0.3,
+  },
   ROLLER_SHARING: minutes(0.5, 0.28),
 };
 const MODELS: Readonly<Record<VehicleType, string>> = {
   SCOOTER: 'Max 4',
   BIKE_SHARING: 'City E',
-  CAR_SHARING: 'Volta Uno',
+  CAR_SHARING: 'Marlo 3',
   ROLLER_SHARING: 'Brise 45',
 };
 const DAMAGES: readonly DamageGroup[] = [
@@ -37,7 +44,6 @@ const DAMAGES: readonly DamageGroup[] = [
 ];
 
 function record({ id, name, type, provider, at, battery }: Vehicle): FreeFloatingVehicle {
-  const isCar = type === 'CAR_SHARING';
   return {
     id,
     name,
@@ -45,19 +51,29 @@ function record({ id, name, type, provider, at, battery }: Vehicle): FreeFloatin
     providerName: provider,
     ...position(at),
     battery,
-    range: Math.round(battery * (isCar ? 3.2 : 0.45)),
+    range: Math.round(battery * 0.45),
     bookable: true,
     sourceSystemType: MODELS[type],
-    hasFullLock: type === 'BIKE_SHARING',
-    ...(isCar && {
+    hasFullLock: provider === 'RADURA' && Number(name) % 8 === 0,
+    pricing: PRICES[type],
+    ...(type === 'CAR_SHARING' && {
+      battery: null,
+      fuelLevel: battery,
+      range: `${Math.round(battery * 6.4)} km`,
       seats: 4,
       doors: 5,
       licensePlate: `MOR-M ${name}`,
+      vehicleImageURL: '/pages/vehicles/car.svg',
       damages: JSON.stringify(Number(name) % 3 ? [] : DAMAGES),
     }),
-    pricing: PRICES[type],
+    ...(provider === 'nextbike' && PLAIN),
   };
 }
+
+/** Some providers tell next to nothing; the operator's texts then say what it costs. */
+const PLAIN = { battery: null, range: null, sourceSystemType: null, pricing: null };
+
+export const pricesOf = ({ type }: FreeFloatingVehicle): FreeFloatingPricing => PRICES[type];
 
 /** A vehicle that a customer has, or has left where the town would not have it. */
 interface Touched {
@@ -94,20 +110,19 @@ export function findVehicle(
   provider: string,
   id: string,
 ): FreeFloatingVehicle | undefined {
-  const isIt = (one: { id: string; name?: string | null }) => one.id === id || one.name === id;
-  const providerName = provider.toUpperCase();
+  const isIt = (one: { id: string; name?: string | null }) => same(one.id, id) || one.name === id;
   for (const { vehicle } of touchedOf(state).values()) {
-    if (vehicle.providerName === providerName && isIt(vehicle)) return vehicle;
+    if (same(vehicle.providerName, provider) && isIt(vehicle)) return vehicle;
   }
   const found = townVehicles(state).find(
-    (vehicle) => vehicle.provider === providerName && isIt(vehicle),
+    (vehicle) => same(vehicle.provider, provider) && isIt(vehicle),
   );
-  return found ? record(found) : stationVehicle(providerName, id, state.now());
+  return found ? record(found) : stationVehicle(provider, id, state.now());
 }
 
 function stationVehicle(provider: string, id: string, now: Date): FreeFloatingVehicle | undefined {
   const station = morlen().stations.find(
-    (one) => one.provider === provider && id.startsWith(`${one.id}-`),
+    (one) => same(one.provider, provider) && id.startsWith(`${one.id}-`),
   );
   const vehicle = station && vehiclesOf(station, now).find((one) => one.id === id);
   if (!vehicle) return undefined;
@@ -117,16 +132,17 @@ function stationVehicle(provider: string, id: string, now: Date): FreeFloatingVe
     id,
     name,
     type,
-    providerName: provider,
+    providerName: station.provider,
     latitude,
     longitude,
     battery: stateOfCharge,
     range: latestRange,
     bookable: true,
     sourceSystemType: MODELS[type],
-    hasFullLock: true,
+    hasFullLock: station.provider === 'RADURA' && !!stateOfCharge,
     station: station.id,
     pricing: PRICES[type],
+    ...(station.provider === 'nextbike' && PLAIN),
   };
 }
 

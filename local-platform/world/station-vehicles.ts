@@ -36,10 +36,10 @@ function vehicle(station: Station, n: number, now: Date): StationVehicle {
   const own = random(Number(station.id) * 100 + n);
   const charge = Math.round(20 + own() * 80);
   const vehicleClass = vehicleType === 'CAR_SHARING' ? CLASSES[n % CLASSES.length] : null;
-  const electric = vehicleClass?.electric ?? own() < 0.3;
+  const electric = vehicleClass?.electric ?? (own() < 0.3 && station.provider === 'RADURA');
   const name = vehicleClass
     ? `${vehicleClass.brand} (MOR-S ${100 + Math.floor(own() * 900)})`
-    : String(30_000 + Math.floor(own() * 9_999));
+    : `${electric ? 'Plus ' : ''}${30_000 + Math.floor(own() * 9_999)}`;
   return {
     id,
     name,

@@ -68,7 +68,7 @@ function scanned({ body, state }: Call): FreeFloatingVehicle {
   if (typeof value !== 'string') throw invalid('"value" must hold the scanned text');
   const words = value.toUpperCase().split(/[^A-Z0-9-]+/);
   const found = words
-    .map((word) => findVehicle(state, word.split('-')[0], word))
+    .map((word) => findVehicle(state, word.slice(0, word.lastIndexOf('-')), word))
     .find((vehicle) => vehicle);
   if (!found) throw notFound();
   return found;
@@ -76,7 +76,10 @@ function scanned({ body, state }: Call): FreeFloatingVehicle {
 
 /** Whose vehicles carry a code, with what it looks like. */
 const CODES = Object.fromEntries(
-  ['TIER', 'VOI', 'RADURA'].map((provider) => [provider, `${provider}-[0-9]{4}`]),
+  ['TIER', 'VOI', 'RADURA', 'nextbike', 'tier-bike', 'lime-bike'].map((provider) => [
+    provider,
+    `${provider}-[0-9]{4}`,
+  ]),
 );
 
 const FREE_FLOATING = '/corvane/rest/freefloating';

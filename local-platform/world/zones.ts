@@ -12,7 +12,7 @@ const zone = (shape: Polygon): ZoneFeature => ({
 /** Where a provider's vehicles may be ridden and left; none for one whose vehicles have stations. */
 function zones({ params }: Call): ZoneInformation {
   const provider = params['provider'].toUpperCase();
-  const found = morlen().zones.providers.find((one) => one.provider === provider);
+  const found = morlen().zones.providers.find((one) => one.provider.toUpperCase() === provider);
   if (!found) throw notFound();
   return {
     operationsZone: found.business.map(zone),

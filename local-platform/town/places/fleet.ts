@@ -21,6 +21,9 @@ const FLEETS: readonly [provider: string, type: VehicleType, count: number][] = 
   ['DALVO', 'BIKE_SHARING', 350],
   ['MOPPA', 'ROLLER_SHARING', 420],
   ['MILES', 'CAR_SHARING', 480],
+  ['nextbike', 'BIKE_SHARING', 120],
+  ['tier-bike', 'BIKE_SHARING', 40],
+  ['lime-bike', 'BIKE_SHARING', 40],
 ];
 const HOUR = 3_600_000;
 const RIDE = 0.2; // hours in which it is nobody else's

@@ -95,6 +95,14 @@ const PLANS: readonly Plan[] = [
     apart: 700,
     name: (street) => `Mobilstation ${street}`,
   },
+  {
+    kind: 'BIKE_SHARING_STATION',
+    provider: 'nextbike',
+    count: 30,
+    capacity: [6, 14],
+    apart: 400,
+    name: (street) => `Radpunkt ${street}`,
+  },
 ];
 
 /** Those that people know by another name than their street's. */
@@ -124,7 +132,8 @@ export function createStations(people: People, addresses: readonly Address[]): S
         capacity: Math.round(least + next() ** 2 * (most - least)),
       });
     };
-    for (const [, given, street] of NAMED.filter(([one]) => one === kind)) {
+    const named = stations.some((one) => one.kind === kind) ? [] : NAMED;
+    for (const [, given, street] of named.filter(([one]) => one === kind)) {
       add(
         addresses.find((one) => one.street === street && one.city === 'Morlen')!,
         given,

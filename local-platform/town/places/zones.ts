@@ -39,6 +39,9 @@ const PROVIDERS: readonly [provider: string, reach: number][] = [
   ['DALVO', 0.7],
   ['MOPPA', 0.85],
   ['MILES', 1.08],
+  ['nextbike', 0.95],
+  ['tier-bike', 0.92],
+  ['lime-bike', 0.8],
 ];
 const ON_DEMAND: readonly [provider: string, name: string, places: readonly string[]][] = [
   ['rufa', 'Morlen Süd', ['Lindenhof', 'Am Hang', 'Heidesiedlung', 'Brückheim']],

@@ -1,0 +1,35 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
+import type { FreeFloatingPricing } from '../../src/app/backend/vehicles/free-floating-vehicle';
+import { change, isRunning, type Kept } from './kept.ts';
+
+const MINUTE = 60_000;
+const KILOMETRES_A_MINUTE = 0.25;
+
+const isParked = (kept: Kept) =>
+  isRunning(kept) && (kept.booking.status.startsWith('PAUSED') || !!kept.booking.vehicleLocked);
+
+/** A parked vehicle has a price of its own: every step of a ride goes through here. */
+export function step(kept: Kept, now: Date, fields: Partial<Booking>): Booking {
+  if (kept.parkedSince) kept.parked = (kept.parked ?? 0) + now.getTime() - kept.parkedSince;
+  const booking = change(kept, fields);
+  kept.parkedSince = isParked(kept) ? now.getTime() : null;
+  return booking;
+}
+
+/** What the ride has cost, from the first minute on. */
+export function costOf({ parked = 0 }: Kept, duration: number, pricing: FreeFloatingPricing) {
+  const { unlockPrice, pricePerTimeBlock, pricePerKm, priceParkingPerTimeBlock } = pricing;
+  const minutes = (time: number) => Math.ceil(time / MINUTE);
+  const blocks = (time: number) => Math.ceil(minutes(time) / (pricing.timeBlockSize ?? 1));
+  const ridden = Math.max(1, duration - parked);
+  const usedKilometers = Math.round(minutes(ridden) * KILOMETRES_A_MINUTE * 10) / 10;
+  const ride = pricePerTimeBlock
+    ? blocks(ridden) * pricePerTimeBlock
+    : usedKilometers * (pricePerKm ?? 0);
+  const price = (unlockPrice ?? 0) + ride + blocks(parked) * (priceParkingPerTimeBlock ?? 0);
+  return {
+    usedMinutes: Math.max(1, minutes(duration)),
+    usedKilometers,
+    totalCharge: { price: Math.round(price * 100) / 100, currencyCode: 'EUR' },
+  };
+}

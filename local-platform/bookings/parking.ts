@@ -1,0 +1,43 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
+import { Refusal } from '../server/http.ts';
+import { inside } from '../town/ground/polygon.ts';
+import { distance, type Point, type Polygon } from '../town/geometry.ts';
+import { fromLngLat, morlen } from '../town/index.ts';
+
+export interface Location {
+  readonly lat: number;
+  readonly lon: number;
+}
+
+/** No phone knows to the metre where it is. */
+const INEXACT = 20;
+
+const isOn = (spot: Polygon, point: Point) =>
+  inside(spot, point) || spot.some((corner) => distance(corner, point) < INEXACT);
+
+/** Refuses a place where the provider's vehicles must not be left. */
+export function checkPlace(provider: string, at: Location): void {
+  const zones = morlen().zones.providers.find((one) => one.provider === provider);
+  if (!zones) return;
+  const point = fromLngLat(at.lon, at.lat);
+  const isIn = (shapes: readonly Polygon[]) => shapes.some((shape) => inside(shape, point));
+  if (!isIn(zones.business)) throw new Refusal(409, 'SCOOTER_VEHICLE_OUT_OF_BUSINESS_ZONE');
+  if (zones.parkingSpots.some((spot) => isOn(spot, point))) return;
+  if (isIn(zones.noParking)) throw new Refusal(409, 'SCOOTER_VEHICLE_IN_NO_PARKING_ZONE');
+  if (isIn(zones.spotsOnly)) {
+    throw new Refusal(409, 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE');
+  }
+}
+
+export const isNextbike = ({ provider }: Booking) => provider?.name === 'nextbike';
+
+/** Whoever rides such a bike closes its lock by hand; the platform can only open it. */
+const hasHandLock = (booking: Booking) =>
+  (isNextbike(booking) || booking.provider?.name === 'RADURA') && !booking.vehicleWithCloseableLock;
+
+export function checkLock(booking: Booking): void {
+  const isClosed = isNextbike(booking)
+    ? booking.status === 'PAUSED_LOCKED'
+    : !hasHandLock(booking) || booking.vehicleLocked;
+  if (!isClosed) throw new Refusal(409, 'BIKE_SHARING_LOCK_IS_OPEN');
+}

@@ -1,0 +1,116 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
+import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle';
+import { usePlatform } from '../testing.ts';
+
+describe('a ride', () => {
+  const { ask, rest, login } = usePlatform();
+  let token = '';
+  const at = (time: string) =>
+    ask('PUT', '/platform/clock', { time: `2026-12-22T${time}+01:00`, running: false });
+  const free = async (type: string, provider: string) => {
+    const area = `latitude=51.615&longitude=10.945&radius=3&types=${type}&provider=${provider}`;
+    return (await rest<FreeFloatingVehicle[]>('GET', `freefloating?${area}`)).body;
+  };
+  const start = async (vehicle: FreeFloatingVehicle) =>
+    (await rest<Booking>('POST', 'freefloating/start', { vehicle }, token)).body;
+  const step = async (name: string, booking: Booking) =>
+    (
+      await rest<Booking & { errorMessageKey?: string }>(
+        'POST',
+        `freefloating/${name}`,
+        { booking, userEndLocation: null },
+        token,
+      )
+    ).body;
+  const current = async () =>
+    (await rest<Booking[]>('GET', 'bookings/customer/currentBookings', undefined, token)).body;
+
+  beforeEach(async () => {
+    await at('12:00:00');
+    // She pays by direct debit: no bank has a question in between.
+    token = String((await login(undefined, undefined, 'lotte.sommer@beispiel.de')).body['token']);
+  });
+
+  it('costs what was said, and less while the vehicle is parked', async () => {
+    const booking = await start((await free('SCOOTER', 'TIER'))[0]);
+    await at('12:04:00');
+    await step('pause', booking);
+    await at('12:14:00');
+    await step('resume', booking);
+    await at('12:16:00');
+    // 1 € to unlock it, six minutes at 24 cents, ten at half of that
+    expect(await step('end', booking)).toMatchObject({
+      usedMinutes: 16,
+      totalCharge: { price: 3.64 },
+    });
+  });
+
+  it('exists once, however often an answer gets lost', async () => {
+    const [scooter, other] = await free('SCOOTER', 'TIER');
+    const booking = await start(scooter);
+    expect(await start(scooter)).toEqual(booking);
+    expect(await start(other)).toMatchObject({ errorMessageKey: 'SCOOTER_ALREADY_RUNNING_RENTAL' });
+    expect(await current()).toEqual([booking]);
+
+    await step('end', booking);
+    const again = { errorMessageKey: 'IXSI_BOOKING_ALREADY_FINISHED' };
+    expect(await step('end', booking)).toMatchObject(again);
+    const late = await rest('POST', 'freefloating/start', { bookingId: booking.id }, token);
+    expect(late.body).toMatchObject(again);
+    expect(await current()).toEqual([]);
+  });
+
+  it('on a bike with a frame lock ends only when somebody has closed it', async () => {
+    const isOpen = { errorMessageKey: 'BIKE_SHARING_LOCK_IS_OPEN' };
+    const close = () => ask('POST', '/platform/rentals/lock', { closed: true });
+
+    const nextbike = await start((await free('BIKE_SHARING', 'nextbike'))[0]);
+    expect(await step('end', nextbike)).toMatchObject(isOpen);
+    expect(await step('pause', nextbike)).toMatchObject({ status: 'PAUSED_UNLOCKED' });
+    expect(await step('end', nextbike)).toMatchObject(isOpen);
+    await close();
+    expect(await current()).toMatchObject([{ status: 'PAUSED_LOCKED' }]);
+    expect(await step('end', nextbike)).toMatchObject({ status: 'USED' });
+
+    const bikes = await free('BIKE_SHARING', 'RADURA');
+    const radura = await start(bikes.find(({ hasFullLock }) => !hasFullLock)!);
+    expect(await step('end', radura)).toMatchObject(isOpen);
+    await close();
+    expect(await current()).toMatchObject([{ status: 'UNLOCKED', vehicleLocked: true }]);
+    expect(await step('end', radura)).toMatchObject({ status: 'USED' });
+
+    const automatic = await start(bikes.find(({ hasFullLock }) => hasFullLock)!);
+    const lock = (way: string) =>
+      rest<Booking>('PUT', `bookings/customer/${way}/${automatic.id}`, automatic, token);
+    expect((await lock('lock')).body.status).toBe('PAUSED_LOCKED');
+    expect((await lock('unlock')).body).toMatchObject({ status: 'UNLOCKED', vehicleLocked: false });
+    expect(await step('end', automatic)).toMatchObject({ status: 'USED' });
+  });
+
+  it('of a reserved bike begins once the bank has agreed, though no request says so', async () => {
+    token = String((await login()).body['token']);
+    const [{ id: vehicleId, providerName: provider }] = await free('BIKE_SHARING', 'RADURA');
+    const request = { vehicleId, provider, mobilityType: 'BIKE_SHARING' };
+    const booking = (await rest<Booking>('POST', 'bookings/customer', request, token)).body;
+    const unlock = async () =>
+      (await rest<Booking>('PUT', `bookings/customer/unlock/${booking.id}`, booking, token)).body;
+    const page = new URL((await unlock()).authorizationPageUrl!);
+    await ask('GET', `${page.pathname}/passed${page.search}`);
+    expect(await unlock()).toMatchObject({ id: booking.id, status: 'UNLOCKED' });
+  });
+
+  it('can be spoilt by somebody else, and ended on another phone', async () => {
+    const [scooter, other] = await free('SCOOTER', 'TIER');
+    const path = `freefloating/vehicle/${scooter.providerName}/${scooter.id}`;
+    await rest('GET', path);
+    expect((await ask('POST', '/platform/rentals/take')).body).toMatchObject({ id: scooter.id });
+    expect(await start(scooter)).toMatchObject({
+      errorMessageKey: 'SCOOTER_VEHICLE_NOT_AVAILABLE',
+    });
+
+    await start(other);
+    await ask('POST', '/platform/rentals/end');
+    expect(await current()).toEqual([]);
+    expect((await free('SCOOTER', 'TIER')).map(({ id }) => id)).toContain(other.id);
+  });
+});
