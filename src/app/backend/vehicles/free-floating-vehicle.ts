@@ -92,6 +92,19 @@ export function vehicleAtStation(
   };
 }
 
+/** A booked vehicle as far as the booking tells: enough to look up the rest. */
+export function bookedVehicle(booking: Booking): FreeFloatingVehicle {
+  const { bookingResourceId, bookingResource, mobilityType, provider } = booking;
+  return {
+    id: bookingResourceId ?? '',
+    name: bookingResource ?? bookingResourceId,
+    type: mobilityType as VehicleType,
+    providerName: provider?.name ?? '',
+    latitude: 0,
+    longitude: 0,
+  };
+}
+
 /** Bookings name their vehicle by its id or by its name. */
 export function isBookedVehicle(
   { id, name }: Pick<FreeFloatingVehicle, 'id' | 'name'>,

@@ -28,6 +28,7 @@ import { followLinks } from './home-links';
 import { ownHeight } from './own-height';
 import { showChoice } from './show-choice';
 import { welcome } from './welcome';
+import { followRental } from '../state/follow-rental';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
 import { sheetContent } from '../state/sheet-content';
@@ -146,6 +147,7 @@ export default class HomeComponent {
     this.modes.count();
     welcome();
     this.bookings.follow$().pipe(takeUntilDestroyed()).subscribe();
+    followRental();
     const favorite = inject(FavoritesService).getFavoritePlaceForDisplayOnMap(true);
     if (favorite) this.selectPlace(favorite);
     followLinks(() => this.search().open());

@@ -20,6 +20,8 @@ export function showChoice(
       place && String(place.id ?? place.sourceSystemId ?? `${place.latitude} ${place.longitude}`)
     );
   });
+  /** Some vehicles are chosen before it is known where they stand. */
+  const isLocated = computed(() => !selection.vehicle() || !!selection.vehicle()!.latitude);
   /** How far its list was scrolled when something was chosen, for who comes back. */
   let list = { mode: mode(), scrolledBy: 0 };
   let laidFor: { readonly choice: string | null; readonly highest: number } | undefined;
@@ -31,13 +33,13 @@ export function showChoice(
     if (chosen && laidFor && !laidFor.choice) list.scrolledBy = untracked(sheet).scrolledBy();
   });
   afterRenderEffect(() => {
-    const chosen = choice();
+    const [chosen, canBeSeen] = [choice(), isLocated()];
     // As the sheet knows it: before that it would take a height of its own.
     const highest = sheet().maxHeight();
     if (!highest) return;
     untracked(() => {
       lay(chosen, highest);
-      look(chosen);
+      if (canBeSeen) look(chosen);
     });
   });
 

@@ -55,11 +55,42 @@ describe('CurrentBookings', () => {
     expect(asked).toBe(6);
   });
 
-  it('drops an answer that is older than what the passenger did', () => {
+  it('knows at once what the passenger did, and lets no late list undo it', () => {
+    const late$ = new Subject<Booking[]>();
+    const { bookings } = follow([BOX]);
+    answer = () => late$;
+    bookings.changed(RIDE);
+    expect([bookings.rental(), bookings.others()]).toEqual([RIDE, [BOX]]);
+    late$.next([BOX, TOMORROW]);
+    expect(bookings.rental()).toBe(RIDE);
+
+    bookings.changed(booking(1, 'PAUSED'));
+    late$.next([RIDE]);
+    expect(bookings.rental()?.status).toBe('PAUSED');
+
+    bookings.ended();
+    late$.next([RIDE, TOMORROW]);
+    expect(bookings.rental()).toBe(TOMORROW);
+    // What the platform says some seconds later is true again.
+    vi.advanceTimersByTime(10_000);
+    answer = () => of([RIDE, TOMORROW]);
+    bookings.refresh();
+    expect(bookings.rental()).toEqual(RIDE);
+  });
+
+  it('keeps what is known while it asks again', () => {
+    const { bookings } = follow([RIDE]);
+    answer = () => new Subject();
+    bookings.refresh();
+    expect(bookings.rental()).toEqual(RIDE);
+  });
+
+  it('heeds no answer that was asked for before a newer one', () => {
     const late$ = new Subject<Booking[]>();
     const { bookings } = follow(late$);
+    vi.advanceTimersByTime(1_000);
     answer = () => of([]);
-    bookings.ended();
+    bookings.ask$().subscribe();
     late$.next([RIDE]);
     expect(bookings.rental()).toBeNull();
   });

@@ -17,3 +17,24 @@ export function currentRental(
   const candidates = running.length ? running : current;
   return candidates.find(({ id }) => id === held?.id) ?? candidates.at(-1) ?? null;
 }
+
+/** What the customer has just done to a booking, as the platform answered it. */
+export interface Deed {
+  readonly booking: Booking;
+  readonly hasEnded: boolean;
+  /** When, in milliseconds. */
+  readonly at: number;
+}
+
+/** A list that doesn't know yet what the customer has done, put right. */
+export function afterDeeds(listed: readonly Booking[], deeds: readonly Deed[]): readonly Booking[] {
+  const done = new Map(deeds.map((deed) => [deed.booking.id, deed]));
+  const isNew = ({ booking, hasEnded }: Deed) =>
+    !hasEnded && !listed.some(({ id }) => id === booking.id);
+  return [
+    ...listed
+      .filter(({ id }) => !done.get(id)?.hasEnded)
+      .map((one) => done.get(one.id)?.booking ?? one),
+    ...deeds.filter(isNew).map(({ booking }) => booking),
+  ];
+}

@@ -7,6 +7,7 @@ import {
   Observable,
   of,
   Subject,
+  Subscription,
   switchMap,
   takeUntil,
 } from 'rxjs';
@@ -43,6 +44,7 @@ export class HomeSelection {
   private station: Place | null = null;
   isFromLink = false;
   private readonly nextChoice$ = new Subject<void>();
+  private filling = Subscription.EMPTY;
 
   /** What the map has last been moved to. */
   seen?: string | null;
@@ -77,13 +79,20 @@ export class HomeSelection {
   selectVehicle(vehicle: FreeFloatingVehicle, station = this.place()): void {
     this.choose(null, vehicle);
     this.station = station && isStation(station) ? station : null;
-    this.fillIn(this.details$(vehicle, this.station), (whole) => this.chosenVehicle.set(whole));
+    this.renewVehicle();
   }
 
   /** Closing it leads back to the page with the link. */
   selectLinkedVehicle(vehicle: FreeFloatingVehicle): void {
     this.choose(null, vehicle);
     this.isFromLink = true;
+  }
+
+  /** What is known of the chosen vehicle may be old. */
+  renewVehicle(): void {
+    const vehicle = this.vehicle();
+    if (!vehicle) return;
+    this.fillIn(this.details$(vehicle, this.station), (whole) => this.chosenVehicle.set(whole));
   }
 
   /** For what is looked up before it can be shown: whoever chooses something else ends it. */
@@ -129,7 +138,8 @@ export class HomeSelection {
   }
 
   private fillIn<T>(request$: Observable<T | null>, take: (answer: T) => void): void {
-    of(null)
+    this.filling.unsubscribe();
+    this.filling = of(null)
       .pipe(
         switchMap(() => request$),
         catchError(() => EMPTY),

@@ -48,23 +48,14 @@ export class ZenSharingBodyComponent {
   readonly activeBookingCardClicked = output<FreeFloatingVehicle>();
   readonly vehicleCardClicked = output<FreeFloatingVehicle>();
   readonly placeClicked = output<Place | null | undefined>();
+  /** The customer's bookings may have changed. */
   readonly updateDataEmitter = output<void>();
 
-  private readonly rental = activeRental(this.sharingType);
-  protected readonly booked = this.rental.shown;
+  protected readonly booked = activeRental(this.sharingType);
   protected readonly stations = computed(() => STATIONS[this.sharingType()]);
   protected readonly vehicleTypes = computed(() => [this.sharingType()]);
   /** Until the first of the lists has something to say. */
   protected readonly processing = signal(true);
-
-  /** The customer's bookings may have changed. */
-  loadActiveUniqueBooking(): void {
-    this.rental.reload();
-  }
-
-  removeActiveBooking(): void {
-    this.rental.remove();
-  }
 
   protected openActive(vehicle: FreeFloatingVehicle): void {
     this.count(MatomoEvents.HOME_ZEN_ACTIVE_BOOKING_PROVIDER_$, vehicle);
