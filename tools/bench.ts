@@ -5,7 +5,7 @@ import { chromium } from '@playwright/test';
 
 import { moveCosts, returnCosts } from './bench/moves.ts';
 import { median } from './bench/trace.ts';
-import { CPU_SLOWDOWN, firstVisit, type Visit } from './bench/visits.ts';
+import { addEmptyPage, CPU_SLOWDOWN, firstVisit, type Visit } from './bench/visits.ts';
 import { browser } from './browser.ts';
 import { freePort, run, start } from './run.ts';
 
@@ -19,6 +19,7 @@ if (!build.ok) {
   console.error(build.output);
   process.exit(1);
 }
+addEmptyPage();
 const port = await freePort();
 const platform = start('local-platform/main.ts', [`--port=${port}`, '--web=dist/web']);
 const chrome = await chromium.launch(await browser());

@@ -7,36 +7,33 @@ const GROUPS = "groups: [{ name: 'main', tags: ['$initial'] }]";
 /** Bytes, before compression: larger ones stay with the areas that need them. */
 const SMALL = 2_500;
 const MORE_GROUPS = `groups: [
-  { name: 'main', tags: ['$initial'], priority: 3 },
-  { name: 'start', test: (${neededBy})(original.metafiles.browser.outputs), priority: 2 },
-  { name: 'stops', test: (${neededBy})(original.metafiles.browser.outputs, true), priority: 1 },
+  { name: 'main', tags: ['$initial'], priority: 2 },
+  { name: 'start', test: (${neededBy})(original.metafiles.browser.outputs), priority: 1 },
   { name: 'shared', minShareCount: 2, maxModuleSize: ${SMALL} },
 ]`;
 
-/**
- * Runs inside the build: what each first visit needs, which most often begins with the map, and then
- * the stops around.
- */
-function neededBy(outputs, stops = false) {
-  const first = stops
-    ? ['home/transit/transit-header.ts', 'departures/mode-body/mode-body.ts']
-    : ['app-reactions.ts', 'backend/http/corvane-http.interceptor.ts'];
+/** Runs inside the build: what each first visit needs. It most often begins with the map. */
+function neededBy(outputs) {
+  const first = [
+    'app-reactions',
+    'backend/http/corvane-http.interceptor',
+    'core/log/report-queue.service',
+    'departures/mode-body/mode-body',
+    'frame/late-frame/late-frame',
+    'home/home/home',
+    'home/transit/transit-header',
+    'map/map-factory',
+  ];
   const entry = (name) =>
-    Object.keys(outputs).find((file) => outputs[file].entryPoint === `src/app/${name}`);
+    Object.keys(outputs).find((file) => outputs[file].entryPoint === `src/app/${name}.ts`);
   const needed = new Set(first.map(entry));
-  const home = entry('home/home/home.ts');
   // A set may grow while one walks it: this follows the imports to their end.
-  for (const file of [home, ...needed]) follow(file);
-  needed.delete(home);
-  return (file) => needed.has(file);
-
-  function follow(file) {
+  for (const file of needed) {
     for (const { path, kind } of outputs[file]?.imports ?? []) {
-      if (kind !== 'import-statement' || needed.has(path)) continue;
-      needed.add(path);
-      follow(path);
+      if (kind === 'import-statement') needed.add(path);
     }
   }
+  return (file) => needed.has(file) || file.endsWith('rolldown/runtime.js');
 }
 
 // Missing in older versions of Node: the build is then as Angular makes it.

@@ -1,11 +1,12 @@
 import { inject, Injectable, Injector, Type } from '@angular/core';
-import { firstValueFrom, switchMap, take } from 'rxjs';
+import { firstValueFrom, switchMap, take, timer } from 'rxjs';
 
 import { WayBack } from './app-back';
 import { MaintenanceService } from './backend/http/maintenance.service';
 import { AppSession } from './backend/session/app-session';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
+import { afterFirstMap$ } from './core/start/first-map';
 import { registerWorker } from './core/start/register-worker';
 import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
@@ -35,7 +36,9 @@ export class AppReactions {
     if (AppConfig.USE_MATOMO) void this.countUse();
     if (CORDOVA) void this.followPhone();
     else void registerWorker();
-    setTimeout(() => void this.prepare(), FIRST_SCREEN);
+    timer(FIRST_SCREEN)
+      .pipe(switchMap(afterFirstMap$))
+      .subscribe(() => void this.prepare());
   }
 
   /** What nobody waits for. */
@@ -64,7 +67,7 @@ export class AppReactions {
       .pipe(take(1))
       .subscribe((signedIn) => {
         if (signedIn) this.auth.revalidate();
-        else this.ask(() => this.inviteToSurvey());
+        else afterFirstMap$().subscribe(() => this.ask(() => this.inviteToSurvey()));
       });
   }
 

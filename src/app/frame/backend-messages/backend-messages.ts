@@ -5,6 +5,7 @@ import { switchMap } from 'rxjs';
 import { BackendMessage, UtilsService } from '../../backend/operator/utils.service';
 import { DialogReference, Dialogs } from '../../core/dialog/dialogs';
 import { NavService } from '../../core/nav/nav.service';
+import { afterFirstMap$ } from '../../core/start/first-map';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextService } from '../../core/text/text.service';
 import { Polls } from '../../core/time/polls';
@@ -55,9 +56,12 @@ export class BackendMessages {
 
   constructor() {
     const utils = inject(UtilsService);
-    inject(Polls)
-      .poll(HOUR, () => utils.getMessages())
-      .pipe(takeUntilDestroyed())
+    const polls = inject(Polls);
+    afterFirstMap$()
+      .pipe(
+        switchMap(() => polls.poll(HOUR, () => utils.getMessages())),
+        takeUntilDestroyed(),
+      )
       .subscribe((load) => {
         this.messages.set((load.state === 'answer' && load.value) || []);
         this.popUp(this.messages());

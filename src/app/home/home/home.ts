@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -78,6 +78,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
   styleUrl: './home.scss',
 })
 export default class HomeComponent {
+  private readonly destroyed = inject(DestroyRef);
   private readonly history = inject(PageHistory);
   private readonly journeys = inject(JourneyDataService);
   private readonly modes = inject(HomeModes);
@@ -192,8 +193,10 @@ export default class HomeComponent {
     if (isFromLink && before && !before.startsWith('/home')) this.nav.goToPreviousPage();
   }
 
-  protected openJourneySearch(): void {
-    this.journeys.openSearch(this.here.place(), this.selection.place());
+  protected async openJourneySearch(): Promise<void> {
+    const start = await this.here.place();
+    // Gone elsewhere meanwhile
+    if (!this.destroyed.destroyed) this.journeys.openSearch(start, this.selection.place());
   }
 
   protected fullscreenChanged(isOpen: boolean): void {

@@ -1,16 +1,37 @@
-// The map renderer, and the only place that loads it. Everybody else comes here by `import()`.
-import { prewarm, setWorkerUrl } from 'maplibre-gl';
+// The map's renderer, which comes as a file of its own (see tools/renderer.ts), and the only place that
+// loads it. Everybody else uses what this exports, after `loadRenderer`.
+import type * as Renderer from 'maplibre-gl';
 
-export { AttributionControl, Map, Marker, Popup } from 'maplibre-gl';
+type Module = typeof Renderer & { readonly styleSheet: string };
 
-const FILES = new URL('assets/map/', document.baseURI).href;
+export type Map = Renderer.Map;
+export type Marker = Renderer.Marker;
 
-setWorkerUrl(`${FILES}maplibre-gl-worker.mjs`);
-// Its worker starts now, not when there is a map.
-prewarm();
+export let AttributionControl: typeof Renderer.AttributionControl;
+export let Map: typeof Renderer.Map;
+export let Marker: typeof Renderer.Marker;
+export let Popup: typeof Renderer.Popup;
 
-const styleSheet = document.createElement('link');
-styleSheet.rel = 'stylesheet';
-styleSheet.href = `${FILES}maplibre-gl.css`;
-// First, so that the app's own rules win.
-document.head.prepend(styleSheet);
+let loaded: Promise<void> | null = null;
+
+export function loadRenderer(): Promise<void> {
+  return (loaded ??= load().catch((error: unknown) => {
+    loaded = null; // no network
+    throw error;
+  }));
+}
+
+async function load(): Promise<void> {
+  const file = new URL(`assets/map/${MAP_RENDERER}`, document.baseURI).href;
+  const renderer = (await import(/* @vite-ignore */ file)) as Module;
+  ({ AttributionControl, Map, Marker, Popup } = renderer);
+
+  // The same file, so it is there already. The worker starts now, not when there is a map.
+  renderer.setWorkerUrl(file);
+  renderer.prewarm();
+
+  const style = document.createElement('style');
+  style.textContent = renderer.styleSheet;
+  // First, so that the app's own rules win.
+  document.head.prepend(style);
+}

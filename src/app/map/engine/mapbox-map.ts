@@ -8,7 +8,7 @@ import type { OnDemandVehicle } from '../state/mapbox-map.service';
 import type { MapSourceId } from './layers';
 import { MapDrawing } from './map-drawing';
 import { hitsAt, MapHit } from './map-hits';
-import { AttributionControl, Map, Marker, Popup } from './map-engine';
+import { AttributionControl, loadRenderer, Map, Marker, Popup } from './map-engine';
 import { onDemandVehicleMarker } from '../markers/marker-images';
 import { userMarker, vehicleMarker } from './page-markers';
 
@@ -40,6 +40,7 @@ export class MapboxMap {
 
   /** A map that can be drawn on. */
   static async create(options: MapboxMapOptions): Promise<MapboxMap> {
+    await loadRenderer();
     const created = new MapboxMap(options);
     await created.map.once('style.load');
     return created;

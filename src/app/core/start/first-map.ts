@@ -1,0 +1,19 @@
+import { Observable, of, ReplaySubject, take } from 'rxjs';
+
+const LONGEST_WAIT = 10_000;
+
+const over$ = new ReplaySubject<void>(1);
+let wait$: Observable<void> = of(undefined);
+
+/** The app opens with the map: phone and network are its own until it stands. */
+export function expectFirstMap(): void {
+  wait$ = over$.pipe(take(1));
+  setTimeout(firstMapStands, LONGEST_WAIT);
+}
+
+export function firstMapStands(): void {
+  over$.next();
+}
+
+/** Emits once: then there is time for what nobody looks at. At once where no map is expected. */
+export const afterFirstMap$ = () => wait$;
