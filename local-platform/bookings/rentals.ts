@@ -58,7 +58,6 @@ export function reserve(call: Call, provider = '', id = ''): Kept {
     fromPlace: addressNear(fromLngLat(vehicle.longitude, vehicle.latitude))!.place,
     beginLocalDateTime: localText(now),
     originalEndLocalDateTime: localText(new Date(now.getTime() + RESERVED)),
-    vehicleLocked: true,
     vehicleWithCloseableLock: !!vehicle.hasFullLock,
   });
 }
