@@ -10,6 +10,7 @@ export interface Demo {
 export const demos: readonly Demo[] = [
   { name: 'booking-options', load: () => import('./demos/booking-options') },
   { name: 'buttons', load: () => import('./demos/buttons') },
+  { name: 'card-check', load: () => import('./demos/card-check') },
   { name: 'cards', load: () => import('./demos/cards') },
   { name: 'choices', load: () => import('./demos/choices') },
   { name: 'departures', load: () => import('./demos/departures') },

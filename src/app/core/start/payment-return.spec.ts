@@ -1,0 +1,17 @@
+import { paymentResult } from './payment-return';
+
+const BACK = 'https://app.example/#/free-floating-vehicle-bottom/logpay';
+
+it.each([
+  [`${BACK}/succesful`, true],
+  [`${BACK}/succesful?transaction=1`, true],
+  [`${BACK}/failure?from=/succesful`, false],
+  ['https://app.example/logpay/succesful', true],
+  ['https://app.example/logpay/failure#/', false],
+  [`${BACK}/successful`, null],
+  [`https://bank.example/3ds?success=${encodeURIComponent(`${BACK}/succesful`)}`, null],
+  ['https://bank.example/3ds?success=/logpay/succesful', null],
+  ['https://bank.example/3ds#/check?success=/logpay/succesful', null],
+  ['https://succesful.example/3ds', null],
+  ['about:blank', null],
+])('%s tells %s', (address, result) => expect(paymentResult(address)).toBe(result));
