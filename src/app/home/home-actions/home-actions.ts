@@ -9,7 +9,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { Icon } from '../../ui-kit/icon/icon';
 import { openMobilityFilter } from '../filter/open-mobility-filter';
-import { QrScannerService } from '../qr/qr-scanner.service';
+import { QrScannerService } from '../../sharing/qr/qr-scanner.service';
 import { HomeModes } from '../state/home-modes.service';
 import { HomeSelection } from '../state/home-selection';
 import { BadgeComponent } from '../widgets/badge';

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 
-import { QrScannerService } from '../../home/qr/qr-scanner.service';
+import { QrScannerService } from '../../sharing/qr/qr-scanner.service';
 import { TitleBar } from '../title-bar';
 
 @Component({
