@@ -31,10 +31,12 @@ describe('Run', () => {
     [502, 'unknown'],
     [504, 'unknown'],
     [409, 'refused'],
-    [500, 'refused'],
-  ])('tells a failure with status %i as %s', (status, state) => {
+    [500, 'unknown'],
+    [503, 'unknown'],
+    [500, 'refused', { errorMessageKey: 'SCOOTER_VEHICLE_NOT_AVAILABLE' }],
+  ])('tells a failure with status %i as %s', (status, state, body?: object) => {
     run.start('b1', answer$);
-    answer$.error(new HttpFailure(status, ''));
+    answer$.error(new HttpFailure(status, '', body));
     expect(run.state()).toMatchObject({ state, id: 'b1' });
   });
 

@@ -2,7 +2,8 @@ import { inject, signal, Signal } from '@angular/core';
 import { Observable, take } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
-import { isNoAnswer } from '../http/no-answer';
+import { backendErrorBody } from '../errors/backend-error-body';
+import { isRefusal } from '../http/no-answer';
 
 /**
  * How far something stands that moves money, a lock, a ticket or a consent. `id` says what it was
@@ -12,9 +13,12 @@ export type RunState<Result> =
   | { readonly state: 'idle' }
   | { readonly state: 'running'; readonly id: string }
   | { readonly state: 'done'; readonly id: string; readonly result: Result }
-  /** The platform said no: nothing was done. */
+  /** The platform said no, or why not: nothing was done. */
   | { readonly state: 'refused'; readonly id: string; readonly error: unknown }
-  /** No answer came: it may have been done. Ask the platform before anything is said or repeated. */
+  /**
+   * No answer came, or one that says nothing about what was done: it may have been. Ask the platform
+   * before anything is said or repeated.
+   */
   | { readonly state: 'unknown'; readonly id: string; readonly error: unknown };
 
 /**
@@ -47,7 +51,7 @@ export class Run<Result> {
     request$.pipe(take(1)).subscribe({
       next: (result) => end({ state: 'done', id, result }),
       error: (error: unknown) =>
-        end({ state: isNoAnswer(error) ? 'unknown' : 'refused', id, error }),
+        end({ state: isDecided(error) ? 'refused' : 'unknown', id, error }),
       // Ended without an answer: given up before anything was sent, as when a login is left.
       complete: () => end({ state: 'idle' }),
     });
@@ -70,3 +74,6 @@ export class Run<Result> {
     }
   }
 }
+
+/** A fault of its own can meet the platform when the money has already moved, unless it names a reason. */
+const isDecided = (error: unknown) => isRefusal(error) || !!backendErrorBody(error).errorMessageKey;
