@@ -26,8 +26,8 @@ const TYPES = [
     img {
       display: block;
       flex: none;
-      inline-size: 2rem;
-      block-size: 2rem;
+      inline-size: var(--logo-size, 2rem);
+      block-size: var(--logo-size, 2rem);
     }
   `,
 })

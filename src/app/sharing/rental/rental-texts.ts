@@ -1,0 +1,125 @@
+import type { RentalDeed } from '../state/rental-actions';
+
+type Text = readonly [key: string, german: string];
+export interface Words {
+  readonly title: Text;
+  readonly text: Text;
+}
+
+const SHEET = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_';
+
+export const FAILED: Words = {
+  title: [`${SHEET}ERROR_TITLE`, 'Fehler'],
+  text: [`${SHEET}ERROR_TEXT`, 'Es ist ein Fehler aufgetreten! Probieren Sie es später erneut.'],
+};
+
+/** How each deed is told when it is done. "[type]" stands for the kind of vehicle. */
+export const DONE: Readonly<Record<RentalDeed, Words>> = {
+  reserve: {
+    title: [`${SHEET}RESERVATION_SUCCESSFUL_TITLE`, 'Reservierung'],
+    text: [`${SHEET}RESERVATION_SUCCESSFUL`, 'Fahrzeug erfolgreich reserviert.'],
+  },
+  cancelReservation: {
+    title: [`${SHEET}CANCEL_RESERVATION_SUCCESS_TITLE`, 'Stornierung'],
+    text: [`${SHEET}CANCEL_RESERVATION_SUCCESS`, 'Reservierung erfolgreich storniert.'],
+  },
+  start: {
+    title: ['FREE_FLOATING_DIALOG_BOOKING_TITLE', 'Freischaltung'],
+    text: ['FREE_FLOATING_VEHICLE_BOOK_SUCCESS', 'Fahrzeug erfolgreich freigeschaltet'],
+  },
+  pause: {
+    title: ['FREE_FLOATING_VEHICLE_PAUSE_SUCCESS_TITLE_[type]', 'Parken'],
+    text: ['FREE_FLOATING_VEHICLE_PAUSE_SUCCESS_[type]', 'Fahrzeug erfolgreich geparkt.'],
+  },
+  resume: {
+    title: ['FREE_FLOATING_VEHICLE_RESUME_SUCCESS_TITLE', 'Forsetzung'],
+    text: ['FREE_FLOATING_VEHICLE_RESUME_SUCCESS_[type]', 'Leihe erfolgreich fortgesetzt'],
+  },
+  openLock: {
+    title: [`${SHEET}OPEN_LOCK_DIALOG_SUCCESS_TITLE`, 'Öffnung'],
+    text: [`${SHEET}OPEN_LOCK_DIALOG_SUCCESS`, 'Schloss erfolgreich geöffnet.'],
+  },
+  end: {
+    title: ['BOOKING_END_RENTAL_SUCCESS_TITLE', 'Buchung beendet'],
+    text: ['BOOKING_END_RENTAL_SUCCESS_[type]', 'Buchung erfolgreich beendet.'],
+  },
+};
+
+/** The same for what was refused without a reason. */
+export const REFUSED: Readonly<Record<RentalDeed, Words>> = {
+  reserve: {
+    title: [`${SHEET}RESERVE_ERROR_TITLE`, 'Fehler'],
+    text: [
+      `${SHEET}RESERVE_ERROR_TEXT`,
+      'Das Fahrzeug konnte nicht reserviert werden! Probieren Sie es später erneut.',
+    ],
+  },
+  cancelReservation: FAILED,
+  start: {
+    title: ['FREE_FLOATING_VEHICLE_BOOK_ERROR_TITLE', 'Fehler'],
+    text: [
+      'FREE_FLOATING_VEHICLE_BOOK_ERROR_TEXT',
+      'Leihe konnte nicht gestartet werden! Probieren Sie es später erneut.',
+    ],
+  },
+  pause: {
+    title: ['FREE_FLOATING_VEHICLE_PAUSE_ERROR_TITLE', 'Fehler'],
+    text: [
+      'FREE_FLOATING_VEHICLE_PAUSE_ERROR_TEXT',
+      'Leihe konnte nicht pausiert werden! Probieren Sie es später erneut.',
+    ],
+  },
+  resume: {
+    title: ['FREE_FLOATING_VEHICLE_RESUME_ERROR_TITLE', 'Fehler'],
+    text: [
+      'FREE_FLOATING_VEHICLE_RESUME_ERROR_TEXT',
+      'Leihe konnte nicht fortgesetzt werden! Probieren Sie es später erneut.',
+    ],
+  },
+  openLock: {
+    title: [`${SHEET}OPEN_LOCK_DIALOG_FAIL_TITLE`, 'Fehler'],
+    text: [`${SHEET}OPEN_LOCK_DIALOG_FAIL`, 'Fehler beim Öffnen des Schlosses.'],
+  },
+  end: {
+    title: ['BOOKING_END_RENTAL_ERROR_TITLE_[type]', 'Fehler'],
+    text: [
+      'BOOKING_END_RENTAL_ERROR_TEXT_[type]',
+      'Buchung konnte nicht beendet werden. Probieren Sie es später erneut.',
+    ],
+  },
+};
+
+export const OTHER_VEHICLE: Words = {
+  title: ['QR_CODES_DO_NOT_MATCH_ERROR', 'QR-Codes stimmen nicht überein'],
+  text: [
+    'QR_CODES_DO_NOT_MATCH_ERROR_DESCRIPTION',
+    'Bitte stellen Sie sicher, dass der QR Code zu dem Fahrzeug gehört, das Sie entsperren möchten',
+  ],
+};
+
+export const OPEN_LOCK: Words = {
+  title: [`${SHEET}LOCK_NOT_LOCKED_TITLE`, 'Schloss schließen'],
+  text: [
+    `${SHEET}LOCK_NOT_LOCKED_TEXT`,
+    'Um die Buchung zu beenden, muss das Schloss geschlossen sein.',
+  ],
+};
+
+export const OTHER_BOOKING: Words = {
+  title: [`${SHEET}CURRENT_BOOKING_ERROR_TITLE`, 'Fehler'],
+  text: [`${SHEET}CURRENT_BOOKING_ERROR_TEXT`, 'Es gab einen Fehler bei der Buchung.'],
+};
+
+export const ENDED_BEFORE: Words = {
+  title: [`${SHEET}NO_CURRENT_BOOKING_TITLE`, 'Buchung beendet'],
+  text: [`${SHEET}NO_CURRENT_BOOKING_TEXT`, 'Die Buchung wurde bereits beendet.'],
+};
+
+/** It may have been done: nobody may be sent to do it again. */
+export const NO_ANSWER: Words = {
+  title: ['TICKETSHOP_ERROR_CONNECTION_ERROR_TITLE', 'Verbindungsproblem'],
+  text: [
+    'BOOKING_CONNECTION_ERROR_TEXT',
+    'Die Verbindung wurde unterbrochen. Bitte prüfe Deine Buchungen, bevor Du es erneut versuchst.',
+  ],
+};

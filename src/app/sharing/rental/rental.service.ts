@@ -1,0 +1,191 @@
+import { inject, Injectable } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { catchError, defer, EMPTY, filter, Observable, of, switchMap, tap } from 'rxjs';
+
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import type { Booking } from '../../backend/bookings/booking';
+import { BookingService } from '../../backend/bookings/booking.service';
+import type { CardCheck } from '../../backend/bookings/booking-requests';
+import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import { AppConfig } from '../../core/config/app-config';
+import { DialogType } from '../../core/dialog/dialogs';
+import { answerInTime } from '../../core/http/no-answer';
+import { LoggerService } from '../../core/log/logger.service';
+import { RatingService } from '../../core/rating/rating.service';
+import { Run, RunState } from '../../core/run/run';
+import { DialogService } from '../../dialogs/dialog.service';
+import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { CurrentBookings } from '../../home/state/current-bookings.service';
+import type { RentalDeed } from '../state/rental-actions';
+import { RentalNews } from './rental-news';
+import { Question, RentalRequest, RentalRequests } from './rental-requests';
+import { NO_ANSWER, REFUSED } from './rental-texts';
+import { RideQuestions } from './ride-questions';
+import { StartQuestions } from './start-questions';
+
+type Answer = Partial<Booking> | null;
+
+/**
+ * Rents, pauses and gives back the vehicle that stands there: one step at a time, each from the
+ * question to its end, whatever becomes of the screen. What is sent is what the customer was asked.
+ */
+@Injectable({ providedIn: 'root' })
+export class RentalService {
+  private readonly bookings = inject(CurrentBookings);
+  private readonly cardCheck = inject(CardCheckService);
+  private readonly dialogs = inject(DialogService);
+  private readonly logger = inject(LoggerService);
+  private readonly matomo = inject(MatomoWrapperService);
+  private readonly news = inject(RentalNews);
+  private readonly rating = inject(RatingService);
+  private readonly requests = inject(RentalRequests);
+  private readonly before = inject(StartQuestions);
+  private readonly during = inject(RideQuestions);
+  private readonly listed = inject(BookingService);
+
+  private readonly step = new Run<Answer>();
+  private question: Question | null = null;
+  private isSending = false;
+  /** The last request got no answer: what is true comes before what is wanted next. */
+  private isInDoubt = false;
+
+  constructor() {
+    toObservable(this.step.state).subscribe((state) => this.follow(state));
+  }
+
+  /** `rental`: what the customer has now, be it this vehicle or another one. */
+  do(does: RentalDeed, vehicle: FreeFloatingVehicle, rental: Booking | null): void {
+    if (this.step.state().state !== 'idle') {
+      // Its waiting dialog has given way to a login, say.
+      if (this.isSending) this.dialogs.openLoadingDialog();
+      return;
+    }
+    const booking = rental && isBookedVehicle(vehicle, rental) ? rental : null;
+    const question: Question = { does, vehicle, booking };
+    const request = this.requests.requestFor(question);
+    this.question = question;
+    this.step.start(
+      request.tag,
+      this.clearUp$(question).pipe(
+        switchMap(() => this.ask$(question)),
+        switchMap(() => this.send$(request)),
+      ),
+    );
+  }
+
+  private ask$(question: Question): Observable<unknown> {
+    switch (question.does) {
+      case 'reserve':
+        return this.before.reserve$(question);
+      case 'cancelReservation':
+        return this.before.cancel$();
+      case 'start':
+        return this.before.start$(question);
+      case 'pause':
+        return this.during.pause$(question);
+      case 'end':
+        return this.during.end$(question);
+      case 'resume':
+      case 'openLock':
+        return of(true);
+    }
+  }
+
+  /** A card may have to be checked first: then the same request goes out again, for the same booking. */
+  private send$(request: RentalRequest, card: CardCheck = {}): Observable<Answer> {
+    return this.waiting$(request.send(card) as Observable<Answer>).pipe(
+      switchMap((answer) => {
+        const page = answer?.authorizationPageUrl;
+        if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(answer);
+        const passed: CardCheck = { bookingId: answer.id, payment3dSecureState: 'SUCCESSFUL' };
+        return this.cardCheck
+          .passCardCheck$(page)
+          .pipe(switchMap((result) => (result === 'passed' ? this.send$(request, passed) : EMPTY)));
+      }),
+    );
+  }
+
+  /** Ends when the vehicle stands otherwise than the customer has seen: he sees it now. */
+  private clearUp$({ does, vehicle, booking }: Question): Observable<unknown> {
+    if (!this.isInDoubt || does === 'end') return of(true);
+    return this.waiting$(this.listed.getCurrentBookings$().pipe(answerInTime())).pipe(
+      catchError(() => {
+        this.news.tell(NO_ANSWER, DialogType.ERROR);
+        return EMPTY;
+      }),
+      filter((all) => {
+        this.isInDoubt = false;
+        const now = all.find((one) => isBookedVehicle(vehicle, one));
+        const isAsSeen = now?.id === booking?.id && now?.status === booking?.status;
+        if (!isAsSeen) this.news.tellNewState();
+        return isAsSeen;
+      }),
+    );
+  }
+
+  private waiting$<T>(request$: Observable<T>): Observable<T> {
+    return defer(() => {
+      const stop = () => {
+        this.isSending = false;
+        this.dialogs.closeLoadingDialog();
+      };
+      this.isSending = true;
+      this.dialogs.openLoadingDialog();
+      return request$.pipe(tap({ next: stop, error: stop, complete: stop }));
+    });
+  }
+
+  private follow(step: RunState<Answer>): void {
+    const question = this.question;
+    if (!question || step.state === 'running') return;
+    this.question = null;
+    switch (step.state) {
+      case 'done':
+        this.finish(question, step.result);
+        break;
+      case 'refused':
+        this.report(step);
+        this.refuse(question, step.error);
+        break;
+      case 'unknown':
+        this.isInDoubt = true;
+        this.report(step);
+        this.news.tell(NO_ANSWER, DialogType.ERROR);
+    }
+    this.step.clear();
+    // Whatever was told: the next answer shows what is true. A card refused leaves a reservation.
+    this.bookings.refresh();
+  }
+
+  private finish(question: Question, answer: Answer): void {
+    const { does, vehicle, booking } = question;
+    if (does === 'end') {
+      this.bookings.ended();
+      this.news.tellEnd(question, answer);
+    } else if (does === 'cancelReservation') {
+      this.bookings.ended();
+      this.news.tellDone(question);
+    } else if (!answer) {
+      if (does === 'reserve' || does === 'openLock') this.refuse(question, null);
+    } else {
+      if (does !== 'openLock') this.bookings.changed(answer as Booking);
+      if (does === 'start' && vehicle.type === 'SCOOTER') this.rating.incrementUserActionsCounter();
+      // Who sees the lock close needs no word about it.
+      if (does !== 'pause' || !booking?.vehicleWithCloseableLock) this.news.tellDone(question);
+    }
+  }
+
+  private refuse({ does, vehicle }: Question, error: unknown): void {
+    if (does === 'end' && vehicle.type === 'SCOOTER') {
+      this.matomo.trackEventWithArgs(MatomoEvents.ACTION_ERROR);
+    }
+    // Nobody says more about a lock.
+    const reason = does === 'openLock' ? null : error;
+    this.news.tellFailure(REFUSED[does], reason, vehicle.type);
+  }
+
+  private report({ id, error }: { readonly id: string; readonly error: unknown }): void {
+    this.logger.reportToBackend(error, `FreeFloatingVehicleBottomSheetComponent.${id}`);
+  }
+}

@@ -1,0 +1,153 @@
+import type { Booking, BookingStatus } from '../../backend/bookings/booking';
+import {
+  FreeFloatingVehicle,
+  isBookedVehicle,
+  VehicleType,
+} from '../../backend/vehicles/free-floating-vehicle';
+import { AppConfig } from '../../core/config/app-config';
+
+/** What a customer can do with a vehicle. */
+export type RentalDeed =
+  'reserve' | 'cancelReservation' | 'start' | 'pause' | 'resume' | 'openLock' | 'end';
+
+/** One button below a vehicle. */
+export interface RentalAction {
+  readonly does: RentalDeed;
+  /** Its text's key, without what all of them begin with. */
+  readonly key: string;
+  readonly text: string;
+  /** What most want to do next. */
+  readonly isPrimary?: boolean;
+}
+
+/** How the customer stands to a vehicle. */
+export interface Standing {
+  readonly type: VehicleType;
+  /** In lower case. */
+  readonly provider: string;
+  /** Null while he has not booked this one. */
+  readonly status: BookingStatus | null;
+  readonly isPaused: boolean;
+  /** This provider tells a pause by the lock alone. */
+  readonly isLockedRadura: boolean;
+  readonly hasCloseableLock: boolean;
+}
+
+export function standing(vehicle: FreeFloatingVehicle, active?: Booking | null): Standing {
+  const booking = active && isBookedVehicle(vehicle, active) ? active : null;
+  return {
+    type: vehicle.type,
+    provider: vehicle.providerName.toLowerCase(),
+    status: booking?.status ?? null,
+    isPaused: !!booking?.status.includes('PAUSED'),
+    isLockedRadura: !!booking && isLockedRadura(booking),
+    hasCloseableLock: !!booking?.vehicleWithCloseableLock,
+  };
+}
+
+export const isLockedRadura = ({ provider, vehicleLocked }: Booking): boolean =>
+  provider?.name.toLowerCase() === 'radura' && !!vehicleLocked;
+
+type Rule = (one: Standing) => boolean;
+
+const isOf =
+  (...types: VehicleType[]): Rule =>
+  ({ type }) =>
+    types.includes(type);
+const isFrom =
+  (...providers: string[]): Rule =>
+  ({ provider }) =>
+    providers.includes(provider);
+const isIn =
+  (status: BookingStatus | null): Rule =>
+  (one) =>
+    one.status === status;
+
+const [isFree, isReserved, isRunning] = [isIn(null), isIn('CONFIRMED'), isIn('UNLOCKED')];
+const isBike = isOf('BIKE_SHARING');
+const isCarOrMoped = isOf('CAR_SHARING', 'ROLLER_SHARING');
+const isRadura = isFrom('radura');
+
+/** All buttons, in the order in which they stand. */
+const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
+  {
+    does: 'pause',
+    key: 'PAUSE_RENTAL_[type]',
+    text: 'Pausieren',
+    when: (one) =>
+      isRunning(one) &&
+      ((isBike(one) && !isFrom('radura', 'lime-bike')(one)) ||
+        isCarOrMoped(one) ||
+        (one.hasCloseableLock && !one.isLockedRadura)),
+  },
+  {
+    does: 'resume',
+    key: 'RESUME_RENTAL_[type]',
+    text: 'Fortfahren',
+    when: (one) => one.isPaused && !isRadura(one),
+  },
+  {
+    does: 'openLock',
+    key: 'OPEN_LOCK[type]',
+    text: 'Schloss öffnen',
+    when: (one) => one.isLockedRadura,
+  },
+  {
+    does: 'reserve',
+    key: 'RESERVE_VEHICLE_[type]',
+    text: 'Reservieren',
+    when: (one) => isFree(one) && (isCarOrMoped(one) || isRadura(one)),
+  },
+  {
+    does: 'cancelReservation',
+    key: 'CANCEL_RESERVATION_[type]',
+    text: 'Stornieren',
+    when: isReserved,
+  },
+  {
+    does: 'start',
+    key: 'START_RENTAL_[type]',
+    text: 'Fahrzeug buchen',
+    isPrimary: true,
+    when: isFree,
+  },
+  {
+    does: 'end',
+    key: 'END_RENTAL_SCOOTER',
+    text: 'Buchung beenden',
+    isPrimary: true,
+    when: (one) => !isBike(one) && !isFree(one) && !isReserved(one),
+  },
+  {
+    does: 'end',
+    key: 'END_RENTAL_BIKE_SHARING',
+    text: 'Buchung beenden',
+    isPrimary: true,
+    when: (one) =>
+      isBike(one) &&
+      (one.isPaused ||
+        (isRunning(one) &&
+          isFrom('radura', 'tier-bike', 'lime-bike')(one) &&
+          AppConfig.TENANT_NAME !== 'DALVO')),
+  },
+  {
+    does: 'start',
+    key: 'START_RENTAL_AFTER_RESERVATION_[type]',
+    text: 'Buchung starten',
+    isPrimary: true,
+    when: isReserved,
+  },
+];
+
+/** Exactly what the state of the vehicle allows. */
+export const offeredActions = (one: Standing): readonly RentalAction[] =>
+  ACTIONS.filter(({ when }) => when(one));
+
+/** For a lock that should be open and isn't. */
+export const offersOpening = (one: Standing): boolean =>
+  (isFrom('nextbike')(one) && !isFree(one) && !one.isPaused) ||
+  (isRadura(one) && !!one.status?.includes('UNLOCKED'));
+
+/** Locks are closed by hand: the customer may know more than the app. */
+export const offersCheck = (one: Standing): boolean =>
+  !isFree(one) && isFrom('nextbike', 'radura')(one);

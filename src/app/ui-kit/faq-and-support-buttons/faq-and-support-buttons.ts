@@ -1,0 +1,59 @@
+import { Component, input } from '@angular/core';
+import callIcon from '@material-symbols/svg-400/outlined/call.svg';
+import chatIcon from '@material-symbols/svg-400/outlined/chat.svg';
+import helpIcon from '@material-symbols/svg-400/outlined/help.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../icon/icon';
+
+/** Where help is to be had: answers, and somebody on the phone. */
+@Component({
+  selector: 'app-faq-and-support-buttons',
+  imports: [Icon, TextPipe],
+  template: `
+    <a [href]="faqURL()" target="_blank" rel="noopener">
+      <app-icon [svg]="icons.helpIcon" />
+      {{ 'FAQ_AND_SUPPORT_BUTTONS_FAQ' | text: 'FAQ' }}
+    </a>
+    @if (supportUrl()) {
+      <a [href]="supportUrl()" target="_blank" rel="noopener">
+        <app-icon [svg]="icons.chatIcon" />
+        {{ 'FAQ_AND_SUPPORT_BUTTONS_SUPPORT' | text: 'Support' }}
+      </a>
+    }
+    <a [href]="'tel:' + supportPhoneNumber()">
+      <app-icon [svg]="icons.callIcon" />
+      {{ 'FAQ_AND_SUPPORT_BUTTONS_HOTLINE' | text: 'Hotline' }}
+    </a>
+  `,
+  host: { '[class.with_support]': '!!supportUrl()' },
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: space-evenly;
+    }
+    a {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: center;
+      gap: 4px 8px;
+      min-inline-size: 48px;
+      min-block-size: 48px;
+      padding-inline: 8px;
+      color: var(--ink-2);
+      font: 600 var(--text-small) var(--face);
+      text-decoration: none;
+      text-transform: uppercase;
+    }
+  `,
+})
+export class FaqAndSupportButtonsComponent {
+  readonly faqURL = input.required<string>();
+  readonly supportPhoneNumber = input.required<string>();
+  /** A page where somebody answers, if there is one. */
+  readonly supportUrl = input<string | null>();
+
+  protected readonly icons = { callIcon, chatIcon, helpIcon };
+}
