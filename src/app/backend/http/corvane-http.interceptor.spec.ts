@@ -70,6 +70,20 @@ describe('requests', () => {
     expect(heard).toEqual(['ended', 'complete']);
   });
 
+  it('gives up on the end of a ride that nobody answers, but lets a password take its time', () => {
+    vi.useFakeTimers();
+    signIn(JANA);
+    endRide();
+    backend.expectOne(END_RIDE).flush(null, refused);
+    vi.advanceTimersByTime(60_000);
+    signIn({ ...JANA, token: 'jana-2' });
+    dialogs.close(true);
+    vi.advanceTimersByTime(29_000);
+    expect(heard).toEqual([]);
+    vi.advanceTimersByTime(1_000);
+    expect(heard).toEqual(['failed undefined']);
+  });
+
   it('does nothing for the wrong account when somebody else signs in', () => {
     signIn(JANA);
     endRide();

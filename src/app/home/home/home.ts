@@ -48,6 +48,7 @@ import { HomeSelection } from '../state/home-selection';
 
 /** Above the sheet when that is fully open: the search bar. */
 const HEADER_HEIGHT = 66;
+const GRIP_HEIGHT = 28;
 
 /** They have vehicles of several providers. */
 const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', 'CAR', 'BIKE_BOX'];
@@ -92,6 +93,7 @@ export default class HomeComponent {
   private readonly search = viewChild.required(HomePlaceSearch);
   /** By its name in the template: its file comes late. */
   protected readonly transit = viewChild<ZenPublicTransportHeaderComponent>('transit');
+  private readonly vehicleSheet = viewChild<FreeFloatingVehicleBottomSheetComponent>('vehicle');
 
   protected readonly mode = this.modes.mode;
   protected readonly filter = computed(() => {
@@ -135,12 +137,14 @@ export default class HomeComponent {
     Math.max(0, this.height() - (this.hidesSearch() ? 0 : HEADER_HEIGHT)),
   );
   protected readonly standard = computed(() => this.highest() / 2 || 360);
-  /** Of the modes their buttons stay, of a car park as much, of anything else its head. */
-  protected readonly lowest = computed(() =>
-    ['mode', 'parking'].includes(this.selection.sheet())
-      ? 28 + 56 * this.modeRows.length
-      : undefined,
-  );
+  /** Of the modes their buttons stay, of a car park as much, of a vehicle all that can be done with it. */
+  protected readonly lowest = computed(() => {
+    const sheet = this.selection.sheet();
+    if (sheet === 'place') return undefined; // its head
+    if (sheet !== 'vehicle') return GRIP_HEIGHT + 56 * this.modeRows.length;
+    const height = this.vehicleSheet()?.height();
+    return height && Math.min(GRIP_HEIGHT + height, 0.7 * this.highest());
+  });
 
   constructor() {
     this.nav.hideMainNavToolbar();

@@ -74,9 +74,12 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   private readonly snapLimit = computed(
     () => (this.maxHeight() || Infinity) * this.percentageOfResizableHeight(),
   );
-  private readonly restingHeight = computed(() =>
-    this.isCurrentlyOnFullscreen() ? this.maxHeight() || undefined : this.height(),
-  );
+  private readonly restingHeight = computed(() => {
+    if (this.isCurrentlyOnFullscreen()) return this.maxHeight() || undefined;
+    const height = this.height();
+    // What must be seen of its content may have grown since.
+    return height && Math.max(height, this.lowest());
+  });
   /** The height that a finger asks for, while one does. */
   private wanted: number | null = null;
 

@@ -32,6 +32,7 @@ import { FaqAndSupportButtonsComponent } from '../../../ui-kit/faq-and-support-b
 import { Icon } from '../../../ui-kit/icon/icon';
 import { InfoFieldComponent } from '../../../ui-kit/info-field/info-field';
 import { StatusIconComponent } from '../../../ui-kit/status-icon/status-icon';
+import { ownHeight } from '../../home/own-height';
 import { LogoIconComponent } from '../../sharing/logo-icon/logo-icon';
 import { rentalState, rentalTime } from '../../state/rental-time';
 import { AnimatedDotComponent } from '../../widgets/animated-dot/animated-dot';
@@ -76,6 +77,9 @@ export class FreeFloatingVehicleBottomSheetComponent {
   readonly closed = output<FreeFloatingVehicle>();
   /** The customer doubts what is shown. */
   readonly checkBookingState = output<void>();
+
+  /** Pixels that it takes to show all of it. */
+  readonly height = ownHeight();
 
   protected readonly gasIcon = gasIcon;
   protected readonly vehicle = this.freeFloatingVehicle;
@@ -135,9 +139,10 @@ export class FreeFloatingVehicleBottomSheetComponent {
     const prefix = `${SHEET}STATUS_`;
     return booking && this.statuses.getBookingStatus(booking, prefix, isLockedRadura(booking));
   });
-  protected readonly hasFuelCard = computed(() => {
+  protected readonly fuelCardPin = computed(() => {
     const { type, status, isPaused } = this.standing();
-    return type === 'CAR_SHARING' && (status === 'UNLOCKED' || isPaused);
+    const isRidden = type === 'CAR_SHARING' && (status === 'UNLOCKED' || isPaused);
+    return isRidden ? this.vehicle().fuelCardPin : null;
   });
 
   private readonly now = toSignal(
