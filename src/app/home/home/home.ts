@@ -18,6 +18,7 @@ import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { FavoritesComponent } from '../../places/favorites/favorites';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
+import { BookingCheckService } from '../booking-check/booking-check.service';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeActions } from '../home-actions/home-actions';
 import { HomeHeader } from '../home-header/home-header';
@@ -84,6 +85,7 @@ export default class HomeComponent {
   private readonly journeys = inject(JourneyDataService);
   private readonly modes = inject(HomeModes);
   private readonly nav = inject(NavService);
+  protected readonly bookingCheck = inject(BookingCheckService);
   protected readonly bookings = inject(CurrentBookings);
   protected readonly selection = inject(HomeSelection);
   protected readonly here = inject(HomePosition);

@@ -1,4 +1,5 @@
 import type { Booking } from '../../backend/bookings/booking';
+import { isLockedRadura } from '../../sharing/state/rental-actions';
 
 export type RentalState = 'active' | 'paused' | 'confirmed';
 
@@ -32,9 +33,7 @@ export function rentalTime(booking: Booking, now: Date): RentalTime | null {
 }
 
 export function rentalState(booking: Booking): RentalState {
-  // This provider tells a pause by the lock alone.
-  const isLocked = booking.provider?.name.toLowerCase() === 'radura' && !!booking.vehicleLocked;
-  if (isLocked || booking.status.includes('PAUSED')) return 'paused';
+  if (isLockedRadura(booking) || booking.status.includes('PAUSED')) return 'paused';
   return booking.status === 'CONFIRMED' ? 'confirmed' : 'active';
 }
 

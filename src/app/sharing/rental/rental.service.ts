@@ -5,7 +5,6 @@ import { catchError, defer, EMPTY, filter, Observable, of, switchMap, tap } from
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
-import { BookingService } from '../../backend/bookings/booking.service';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
@@ -42,7 +41,6 @@ export class RentalService {
   private readonly requests = inject(RentalRequests);
   private readonly before = inject(StartQuestions);
   private readonly during = inject(RideQuestions);
-  private readonly listed = inject(BookingService);
 
   private readonly step = new Run<Answer>();
   private question: Question | null = null;
@@ -109,7 +107,7 @@ export class RentalService {
   /** Ends when the vehicle stands otherwise than the customer has seen: he sees it now. */
   private clearUp$({ does, vehicle, booking }: Question): Observable<unknown> {
     if (!this.isInDoubt || does === 'end') return of(true);
-    return this.waiting$(this.listed.getCurrentBookings$().pipe(answerInTime())).pipe(
+    return this.waiting$(this.bookings.ask$().pipe(answerInTime())).pipe(
       catchError(() => {
         this.news.tell(NO_ANSWER, DialogType.ERROR);
         return EMPTY;
@@ -161,10 +159,10 @@ export class RentalService {
   private finish(question: Question, answer: Answer): void {
     const { does, vehicle, booking } = question;
     if (does === 'end') {
-      this.bookings.ended();
+      this.bookings.ended(booking);
       this.news.tellEnd(question, answer);
     } else if (does === 'cancelReservation') {
-      this.bookings.ended();
+      this.bookings.ended(booking);
       this.news.tellDone(question);
     } else if (!answer) {
       if (does === 'reserve' || does === 'openLock') this.refuse(question, null);

@@ -28,7 +28,6 @@ export interface Standing {
   /** Null while he has not booked this one. */
   readonly status: BookingStatus | null;
   readonly isPaused: boolean;
-  /** This provider tells a pause by the lock alone. */
   readonly isLockedRadura: boolean;
   readonly hasCloseableLock: boolean;
 }
@@ -45,6 +44,7 @@ export function standing(vehicle: FreeFloatingVehicle, active?: Booking | null):
   };
 }
 
+/** This provider tells a pause by the lock alone. */
 export const isLockedRadura = ({ provider, vehicleLocked }: Booking): boolean =>
   provider?.name.toLowerCase() === 'radura' && !!vehicleLocked;
 
