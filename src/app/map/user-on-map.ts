@@ -56,6 +56,6 @@ export class UserOnMap {
   }
 
   private lookAt(focus: MapFocus): void {
-    this.map()!.setView({ ...focus, offsetY: -untracked(this.coveredHeight) / 2 });
+    this.map()?.setView({ ...focus, offsetY: -untracked(this.coveredHeight) / 2 });
   }
 }
