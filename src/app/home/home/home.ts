@@ -170,15 +170,13 @@ export default class HomeComponent {
 
   protected changeMode(mode: ZenMode): void {
     if (mode === this.mode()) this.transit()?.changeMode('nearest');
-    // There the map says it all; what is asked for now is in the sheet.
-    else if (this.mode() === 'HOME') this.sheet().beginAnew(this.sheet().isCurrentlyOnFullscreen());
     this.modes.change(mode);
     this.modes.count();
   }
 
-  protected selectPlace(place: Place): void {
+  protected selectPlace(place: Place, origin?: Place | null): void {
     this.modes.suitPlace(place);
-    this.selection.selectPlace(place);
+    this.selection.selectPlace(place, origin);
   }
 
   protected openFavorite(place: Place): void {

@@ -1,5 +1,6 @@
 import { afterRenderEffect, computed, effect, Signal, untracked } from '@angular/core';
 
+import { AppConfig } from '../../core/config/app-config';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import type { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import type { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
@@ -24,7 +25,9 @@ export function showChoice(
   const isLocated = computed(() => !selection.vehicle() || !!selection.vehicle()!.latitude);
   /** How far its list was scrolled when something was chosen, for who comes back. */
   let list = { mode: mode(), scrolledBy: 0 };
-  let laidFor: { readonly choice: string | null; readonly highest: number } | undefined;
+  let laidFor:
+    | { readonly choice: string | null; readonly highest: number; readonly mode: ZenMode }
+    | undefined;
 
   // Runs before the screen changes.
   effect(() => {
@@ -33,21 +36,25 @@ export function showChoice(
     if (chosen && laidFor && !laidFor.choice) list.scrolledBy = untracked(sheet).scrolledBy();
   });
   afterRenderEffect(() => {
-    const [chosen, canBeSeen] = [choice(), isLocated()];
+    const [chosen, canBeSeen, current] = [choice(), isLocated(), mode()];
     // As the sheet knows it: before that it would take a height of its own.
     const highest = sheet().maxHeight();
     if (!highest) return;
     untracked(() => {
-      lay(chosen, highest);
+      lay(chosen, highest, current);
       if (canBeSeen) look(chosen);
     });
   });
 
   /** Also when the phone is turned. */
-  function lay(chosen: string | null, highest: number): void {
+  function lay(chosen: string | null, highest: number, current: ZenMode): void {
     const former = laidFor;
-    if (chosen === former?.choice && highest === former.highest) return;
-    laidFor = { choice: chosen, highest };
+    // With everything on the map the sheet may be folded, and some tenants have nothing in it.
+    const leavesAll = former?.mode === 'HOME' && current !== 'HOME';
+    const hidesAll = current === 'HOME' && former?.mode !== 'HOME' && !AppConfig.HAS_ZEN_HOME;
+    const isSame = chosen === former?.choice && highest === former.highest;
+    laidFor = { choice: chosen, highest, mode: current };
+    if (isSame && !leavesAll && !hidesAll) return;
     const isOpen =
       chosen === former?.choice
         ? sheet().isCurrentlyOnFullscreen()

@@ -58,13 +58,24 @@ describe('HomeSelection', () => {
     expect(chosen.place()?.id).toBe(2);
   });
 
-  it("leads back from a station's vehicle to the station, and from others to everything", () => {
+  it('leads back to the place from which something was chosen, then to everything', () => {
     const chosen = selection();
     chosen.selectPlace(place(1, 'BIKE_SHARING_STATION'));
     chosen.selectVehicle(vehicle('A'));
     chosen.back();
     expect(chosen.place()?.id).toBe(1);
-    chosen.selectPlace(place(2));
+    chosen.back();
+    expect(chosen.sheet()).toBe('mode');
+    const address = place(2, 'ADDRESS');
+    chosen.selectPlace(address);
+    chosen.selectVehicle(vehicle('A'));
+    chosen.selectVehicle(vehicle('B'));
+    chosen.back();
+    chosen.selectPlace(place(3), chosen.place());
+    chosen.back();
+    expect(chosen.place()?.id).toBe(2);
+    chosen.selectVehicle(vehicle('A'));
+    chosen.clear();
     chosen.selectVehicle(vehicle('A'));
     chosen.back();
     expect(chosen.sheet()).toBe('mode');

@@ -40,7 +40,9 @@ export class HomeSelection {
 
   private readonly chosenPlace = signal<Place | null>(null);
   private readonly chosenVehicle = signal<FreeFloatingVehicle | null>(null);
-  /** The station from which the passenger went to one of its vehicles. */
+  /** The place whose sheet led to what is chosen now. */
+  private origin: Place | null = null;
+  /** Where the chosen vehicle stands, if at a station. */
   private station: Place | null = null;
   isFromLink = false;
   private readonly nextChoice$ = new Subject<void>();
@@ -65,8 +67,8 @@ export class HomeSelection {
     if (last) this.selectPlace(last);
   }
 
-  selectPlace(place: Place): void {
-    this.choose(place, null);
+  selectPlace(place: Place, origin: Place | null = null): void {
+    this.choose(place, null, origin);
     this.remember(place);
     if (!place.id || place.placeType === 'ADDRESS') return;
     // Maps and lists don't know all of a place. Without an answer, what they know has to do.
@@ -76,9 +78,9 @@ export class HomeSelection {
     });
   }
 
-  selectVehicle(vehicle: FreeFloatingVehicle, station = this.place()): void {
-    this.choose(null, vehicle);
-    this.station = station && isStation(station) ? station : null;
+  selectVehicle(vehicle: FreeFloatingVehicle, station: Place | null = null): void {
+    this.choose(null, vehicle, this.place() ?? this.origin);
+    this.station = station;
     this.renewVehicle();
   }
 
@@ -100,9 +102,9 @@ export class HomeSelection {
     return takeUntil(this.nextChoice$);
   }
 
-  /** Back from what was chosen: from a station's vehicle to the station, else to everything. */
+  /** Back from what was chosen: to the place that led there, else to everything. */
   back(): void {
-    if (this.vehicle() && this.station) this.selectPlace(this.station);
+    if (this.origin) this.selectPlace(this.origin);
     else this.clear();
   }
 
@@ -116,8 +118,13 @@ export class HomeSelection {
     this.storage.trySetItem(KEPT_OPEN_KEY, String(isOpen));
   }
 
-  private choose(place: Place | null, vehicle: FreeFloatingVehicle | null): void {
+  private choose(
+    place: Place | null,
+    vehicle: FreeFloatingVehicle | null,
+    origin: Place | null = null,
+  ): void {
     this.nextChoice$.next();
+    this.origin = origin;
     this.station = null;
     this.isFromLink = false;
     this.chosenPlace.set(place);
@@ -156,6 +163,3 @@ export class HomeSelection {
     else this.storage.trySetItem(HOME_LAST_SELECTED_PLACE_KEY, JSON.stringify(place));
   }
 }
-
-const isStation = ({ placeType }: Place): boolean =>
-  placeType === 'BIKE_SHARING_STATION' || placeType === 'CAR_SHARING_STATION';

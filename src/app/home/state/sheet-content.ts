@@ -1,4 +1,5 @@
 import type { Place } from '../../backend/places/place';
+import { AppConfig } from '../../core/config/app-config';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { isPublicTransportPlace } from '../../journey/state/locations';
 import type { SheetKind } from './home-selection';
@@ -11,6 +12,7 @@ export type SheetContent =
   | 'home'
   | 'place'
   | 'vehicle'
+  | 'none'
   /** To be built. */
   | 'later';
 
@@ -38,5 +40,6 @@ export function sheetContent(
   showsFavorites: boolean,
 ): SheetContent {
   if (sheet !== 'mode') return place && isPublicTransportPlace(place) ? 'transit' : sheet;
+  if (mode === 'HOME' && !AppConfig.HAS_ZEN_HOME) return 'none';
   return mode === 'PUBLIC_TRANSPORT' && showsFavorites ? 'favorites' : CONTENT_OF_MODE[mode];
 }

@@ -5,7 +5,12 @@ import { catchError, EMPTY, startWith, switchMap } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
+import type { ZenMode } from '../../core/home-mode/zen-mode';
+import { HomeModes } from './home-modes.service';
 import type { HomeSelection } from './home-selection';
+
+/** There the zones of a rental would only cover what is asked for. */
+const WITHOUT_RENTAL: readonly ZenMode[] = ['PUBLIC_TRANSPORT', 'TAXI', 'ON_DEMAND', 'BIKE_BOX'];
 
 /** Where a provider's vehicles may be ridden and left: of the chosen one's, else of the rented one's. */
 export function zonesOfChosen(
@@ -13,10 +18,11 @@ export function zonesOfChosen(
   rental: Signal<Booking | null>,
 ): Signal<ZoneInformation | null> {
   const vehicles = inject(FreeFloatingService);
+  const { mode } = inject(HomeModes);
   const provider = computed(() => {
     const [place, vehicle] = [selection.place(), selection.vehicle()];
     if (vehicle) return vehicle.providerName;
-    if (!place) return rental()?.provider?.name;
+    if (!place) return WITHOUT_RENTAL.includes(mode()) ? null : rental()?.provider?.name;
     return place.provider?.toLowerCase() === 'nextbike' ? place.provider : null;
   });
   const zones$ = toObservable(provider).pipe(

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 
 import { MatomoEvent, MatomoEvents } from '../../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../../backend/analytics/matomo-wrapper.service';
@@ -54,6 +54,7 @@ export class ZenSharingBodyComponent {
   protected readonly booked = activeRental(this.sharingType);
   protected readonly stations = computed(() => STATIONS[this.sharingType()]);
   protected readonly vehicleTypes = computed(() => [this.sharingType()]);
+  protected readonly vehicles = viewChild(ZenSharingFreefloatingWrapperComponent);
   /** Until the first of the lists has something to say. */
   protected readonly processing = signal(true);
 

@@ -35,7 +35,7 @@ const JUMP = 25;
           </p>
         }
       </div>
-    } @else if (load().state === 'failed') {
+    } @else if (tellsFailure() && load().state === 'failed') {
       <p class="empty" role="status">
         {{
           'PLACE_SHARING_STATION_LOADING_ERROR_TITLE'
@@ -50,6 +50,8 @@ export class ZenSharingPlaceWrapperComponent {
 
   readonly position = input<Position | null>();
   readonly filter = input<MobilityTypeFilter | null>();
+  /** Not when the list above has just said so. */
+  readonly tellsFailure = input(true);
   readonly placeClicked = output<Place>();
   /** False after each load, however it ended. */
   readonly processed = output<boolean>();

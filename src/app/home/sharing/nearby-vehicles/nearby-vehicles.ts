@@ -50,7 +50,7 @@ const JUMP = 100;
           {{ 'ZEN_SHARING_MORE_VEHICLES' | text: 'Mehr anzeigen' }}
         </button>
       }
-    } @else if (load().state === 'failed') {
+    } @else if (hasFailed()) {
       <p class="empty" role="status">
         {{
           'PLACE_SHARING_STATION_LOADING_ERROR_TITLE'
@@ -85,6 +85,7 @@ export class ZenSharingFreefloatingWrapperComponent {
     JUMP,
   );
   protected readonly vehicles = computed(() => shownValue(this.load()));
+  readonly hasFailed = computed(() => !this.vehicles() && this.load().state === 'failed');
   private readonly portion = linkedSignal({
     source: this.filterTypes,
     computation: () => PORTION,
