@@ -8,6 +8,13 @@ export const OnDemandProviderName = { IOKI: 'ioki', RUFA: 'rufa' } as const;
 /** Its parameters name its area and say how to show it. */
 export type OnDemandProvider = Pick<BookingProvider, 'id' | 'name' | 'parameters'>;
 
+/** Where one provider drives, as a row to choose. */
+export interface OnDemandServiceAreaItem {
+  readonly id: OnDemandProvider['id'];
+  readonly label?: string;
+  readonly subLabel?: string;
+}
+
 /** How an option is chosen: a number, one of several, or on and off. In any case of letters. */
 type AttributeType = string | null;
 

@@ -15,7 +15,8 @@ export interface Place {
   readonly city?: string | null;
   readonly district?: string | null;
   readonly provider?: string | null;
-  readonly additionalProviders?: readonly string[] | null;
+  /** Further ones that serve it. */
+  readonly additionalProviders?: readonly { readonly name: string }[] | null;
   readonly mainMobilityType?: string | null;
   readonly otherMobilityTypes?: readonly string[] | null;
   readonly onlyElectric?: boolean | null;

@@ -1,11 +1,9 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, inject } from '@angular/core';
 
+import type { BookingOption } from '../../core/options/booking-option';
 import { TextPipe } from '../../core/text/text.pipe';
-import {
-  BookingOption,
-  BookingOptionsComponent,
-} from '../../ui-kit/booking-options/booking-options';
+import { BookingOptionsComponent } from '../../ui-kit/booking-options/booking-options';
 import type { BookingOptionsDialogData } from './open-booking-options-dialog';
 
 @Component({

@@ -1,5 +1,5 @@
 import { DialogConfig, DialogReference } from '../../core/dialog/dialogs';
-import type { BookingOption } from '../../ui-kit/booking-options/booking-options';
+import type { BookingOption } from '../../core/options/booking-option';
 import { DialogService } from '../dialog.service';
 
 export interface BookingOptionsDialogData {

@@ -1,12 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import peopleIcon from '@material-symbols/svg-400/outlined/group.svg';
 
+import type { BookingOption } from '../../core/options/booking-option';
 import { openBookingOptionsDialog } from '../../dialogs/booking-options-dialog/open-booking-options-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
-import {
-  BookingOption,
-  BookingOptionsComponent,
-} from '../../ui-kit/booking-options/booking-options';
+import { BookingOptionsComponent } from '../../ui-kit/booking-options/booking-options';
 import { TitleBar } from '../title-bar';
 
 const spoken = (text: string, textPlural: string) => ({

@@ -1,36 +1,7 @@
 import { booleanAttribute, Component, computed, input, linkedSignal, output } from '@angular/core';
 
-import { ItemIcon } from '../item-icon/item-icon';
-import {
-  CounterConfig,
-  LabeledSelectionItemComponent,
-} from '../labeled-selection-item/labeled-selection-item';
-
-/** Chosen or not, one of several at most, or a number. */
-export type BookingOptionType = 'selectable' | 'radio' | 'countable';
-
-export type BookingOptionId =
-  | 'adult'
-  | 'babyStrollers'
-  | 'child'
-  | 'childSeat'
-  | 'luggage'
-  | 'passenger'
-  | 'walker'
-  | 'wheelchair';
-
-/** An extra of a ride, or the persons who ride. */
-export interface BookingOption {
-  readonly id: BookingOptionId;
-  readonly type: BookingOptionType;
-  /** Of those without a number 1 when it is chosen, otherwise 0. */
-  readonly count: number;
-  readonly text: string;
-  readonly subText?: string;
-  readonly icon?: ItemIcon;
-  readonly disabled?: boolean;
-  readonly counterConfig?: Omit<CounterConfig, 'value'>;
-}
+import type { BookingOption } from '../../core/options/booking-option';
+import { LabeledSelectionItemComponent } from '../labeled-selection-item/labeled-selection-item';
 
 /** Rows in which the options of a ride are chosen. It never changes the records of its owner. */
 @Component({

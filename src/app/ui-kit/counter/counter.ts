@@ -2,15 +2,8 @@ import { Component, computed, input, linkedSignal, OnInit, output } from '@angul
 import addIcon from '@material-symbols/svg-400/outlined/add_circle.svg';
 import removeIcon from '@material-symbols/svg-400/outlined/do_not_disturb_on.svg';
 
+import type { CounterScreenReaderConfig } from '../../core/options/booking-option';
 import { Icon } from '../icon/icon';
-
-/** What is heard: the buttons' names, and what follows the number when it is 1 or another one. */
-export interface CounterScreenReaderConfig {
-  readonly adding: string;
-  readonly removing: string;
-  readonly text: string;
-  readonly textPlural: string;
-}
 
 /** Minus, a number, plus. A bound that is absent doesn't limit. */
 @Component({

@@ -6,13 +6,14 @@ import submenuIcon from '@material-symbols/svg-400/outlined/chevron_right.svg';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
 import externalIcon from '@material-symbols/svg-400/outlined/open_in_new.svg';
 
+import type { CounterConfig } from '../../core/options/booking-option';
 import { StatusIconData } from '../../core/status/icon-status';
 import { TextPipe } from '../../core/text/text.pipe';
 import {
   AdditionalInformationItem,
   AdditionalInformationListComponent,
 } from '../additional-information/additional-information';
-import { CounterComponent, CounterScreenReaderConfig } from '../counter/counter';
+import { CounterComponent } from '../counter/counter';
 import { ExpandableComponent } from '../expandable/expandable';
 import { Icon } from '../icon/icon';
 import { ItemIcon, ItemIconComponent } from '../item-icon/item-icon';
@@ -20,16 +21,6 @@ import { StatusIconComponent } from '../status-icon/status-icon';
 
 export type LabeledSelectionItemType =
   'list' | 'radio' | 'selectable' | 'toggleable' | 'countable' | 'expandable';
-
-/** An absent bound doesn't limit. */
-export interface CounterConfig {
-  readonly value: number;
-  readonly min?: number;
-  readonly max?: number;
-  readonly step?: number;
-  readonly disabled?: boolean;
-  readonly srConfig?: CounterScreenReaderConfig;
-}
 
 /** The class of the sign that shows whether a row is chosen. */
 const SIGNS: Partial<Record<LabeledSelectionItemType, string>> = {

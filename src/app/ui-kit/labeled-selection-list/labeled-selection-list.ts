@@ -1,10 +1,10 @@
 import { Component, input, model, output } from '@angular/core';
 
+import type { CounterConfig } from '../../core/options/booking-option';
 import { StatusIconData } from '../../core/status/icon-status';
 import { AdditionalInformationItem } from '../additional-information/additional-information';
 import { ItemIcon } from '../item-icon/item-icon';
 import {
-  CounterConfig,
   LabeledSelectionItemComponent,
   LabeledSelectionItemType,
 } from '../labeled-selection-item/labeled-selection-item';

@@ -1,0 +1,130 @@
+import type { OnDemandProviderDetails, OnDemandRide } from '../../backend/on-demand/on-demand';
+import type {
+  BookingOption,
+  BookingOptionId,
+  BookingOptionType,
+  CounterConfig,
+} from '../../core/options/booking-option';
+import type { TextPipe } from '../../core/text/text.pipe';
+import type { ChosenOption, PassengerConfig } from './on-demand-booking';
+import { OPTION_KINDS } from './option-kinds';
+
+const EXTRAS: readonly BookingOptionId[] = [
+  'wheelchair',
+  'walker',
+  'luggage',
+  'babyStrollers',
+  'childSeat',
+];
+
+/** How many of an option there are already, as far as somebody has said so. */
+export type Counted = (id: BookingOptionId) => number | null | undefined;
+
+export const countedIn =
+  (chosen: readonly ChosenOption[]): Counted =>
+  (id) =>
+    chosen.find((one) => one.id === id)?.count;
+
+export const countedInRide =
+  (ride: OnDemandRide): Counted =>
+  (id) =>
+    ride[OPTION_KINDS[id].inRide];
+
+/** Builds what a provider lets passengers choose. */
+export class RideOptions {
+  constructor(
+    private readonly text: TextPipe,
+    private readonly details: OnDemandProviderDetails,
+    private readonly counted: Counted,
+    /** Where that says nothing: as the passenger has it now. */
+    private readonly known: Counted,
+  ) {}
+
+  /** Adults and children, or everybody in one number. */
+  persons(): BookingOption[] {
+    const ids = this.details.accumulatedPassenger ? ['passenger'] : ['adult', 'child'];
+    return (ids as BookingOptionId[]).map((id) => {
+      const { titleKey, plural, icon } = OPTION_KINDS[id];
+      const text = this.text.transform(titleKey, labelOf(this.text, plural));
+      return { ...this.option(id, text), icon: { svg: icon } };
+    });
+  }
+
+  extras(): BookingOption[] {
+    const { details } = this;
+    return EXTRAS.filter((id) => {
+      const { limit, attribute } = OPTION_KINDS[id];
+      return details[limit] || details[attribute];
+    }).map((id) => {
+      const { titleKey, label } = OPTION_KINDS[id];
+      const option = this.option(id, this.text.transform(titleKey, labelOf(this.text, label)));
+      return id === 'childSeat' ? { ...option, subText: this.childSeatLimits() } : option;
+    });
+  }
+
+  private option(id: BookingOptionId, text: string): BookingOption {
+    const type = typeOf(this.details[OPTION_KINDS[id].attribute]);
+    const count = this.counted(id) ?? Math.max(this.known(id) || fewest(id), 0);
+    return {
+      id,
+      type,
+      count,
+      text,
+      ...(type === 'countable' && { counterConfig: this.counterConfig(id) }),
+    };
+  }
+
+  private counterConfig(id: BookingOptionId): Omit<CounterConfig, 'value'> {
+    const { label, plural, most } = OPTION_KINDS[id];
+    const [one, many] = [labelOf(this.text, label), labelOf(this.text, plural)];
+    const word = id.toUpperCase();
+    const article =
+      id === 'adult' || id === 'child' ? this.text.transform('PREPOSITION_A', 'Ein ') : '';
+    return {
+      step: 1,
+      min: fewest(id),
+      max: this.details[most] || undefined,
+      disabled: false,
+      srConfig: {
+        adding: this.text.transform(`SR_ADD_${word}`, `Plus ein ${one}`),
+        removing: this.text.transform(`SR_REMOVE_${word}`, `Minus ein ${one}`),
+        text: this.text.transform(`SR_${word}_SELECTED`, `${article}${one} ausgewählt`),
+        textPlural: this.text.transform(`SR_${word}S_SELECTED`, `${many} ausgewählt`),
+      },
+    };
+  }
+
+  private childSeatLimits(): string | undefined {
+    const { childSeatMaxWeightInKg: weight, childSeatMaxWideInCm: width } = this.details;
+    return weight && width
+      ? this.text.transform(
+          'ON_DEMAND_CHILD_SEAT_INFORMATION',
+          'Bis zu [[1]]kg, [[2]]cm breit',
+          weight,
+          width,
+        )
+      : undefined;
+  }
+}
+
+/** Those of this provider only: another one's limits would refuse passengers for nothing. */
+export function passengerConfigOf(details: OnDemandProviderDetails): PassengerConfig {
+  const { accumulatedPassenger, hasPassengerLimit, hasAdultLimit, hasChildrenLimit } = details;
+  const limit = (counts: unknown, most?: number | null) => (counts && most ? most : undefined);
+  return {
+    maxPassengers: limit(hasPassengerLimit, details.maxPassengers),
+    maxAdults: limit(!accumulatedPassenger && hasAdultLimit, details.maxAdults),
+    maxChildren: limit(!accumulatedPassenger && hasChildrenLimit, details.maxChildren),
+  };
+}
+
+export const labelOf = (text: TextPipe, [key, german]: readonly [string, string]): string =>
+  text.transform(key, german);
+
+/** Somebody has to ride. */
+const fewest = (id: BookingOptionId): number => (id === 'adult' || id === 'passenger' ? 1 : 0);
+
+function typeOf(attribute?: string | null): BookingOptionType {
+  const kind = attribute?.toUpperCase() ?? 'NUMBER';
+  return kind === 'NUMBER' ? 'countable' : kind === 'RADIO' ? 'radio' : 'selectable';
+}
