@@ -45,6 +45,11 @@ export class Platform {
     return this.call('PUT', 'settings', settings);
   }
 
+  /** Jana has an on-demand bus that comes in so many minutes. */
+  bookRide(minutes: number): Promise<void> {
+    return this.call('POST', 'ride', { minutes });
+  }
+
   announceMaintenance(comment: string): Promise<void> {
     return this.call('PUT', 'maintenance', { comment });
   }

@@ -4,6 +4,7 @@ import type { Booking, BookingStatus } from '../../src/app/backend/bookings/book
 import type { JourneyPrediction } from '../../src/app/backend/journeys/journey';
 import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
 import type { OnDemandRide, OnDemandRideRequest } from '../../src/app/backend/on-demand/on-demand';
+import { accountsOf, type Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
 import { addBooking, bookingsOf, change } from '../bookings/kept.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
@@ -51,14 +52,25 @@ function request(call: Call): OnDemandRide {
   if (![from, to].every((point) => inside(area.area, point))) {
     throw new Refusal(409, 'ON_DEMAND_ONE_OF_LOCATIONS_IS_OUTSIDE_OF_SERVICE_ZONE');
   }
-  const way = wayBetween(from, to);
-  if (!way || distance(from, to) < SHORTEST) throw new Refusal(409, 'RIDE_DISTANCE_TOO_SHORT');
-  const asked = call.state.now().getTime();
+  if (distance(from, to) < SHORTEST) throw new Refusal(409, 'RIDE_DISTANCE_TOO_SHORT');
+  return recordOf(call.state, plan(call.state, userId, area, wish));
+}
+
+function plan(
+  state: PlatformState,
+  userId: number,
+  area: OnDemandArea,
+  wish: OnDemandRideRequest,
+  soonest = 7 * 60_000,
+): Ride {
+  const way = wayBetween(pointOf(wish.origin), pointOf(wish.destination));
+  if (!way) throw new Refusal(409, 'ROUTING_FAILED');
+  const asked = state.now().getTime();
   const lasts = (lengthOf(way) / METRES_A_SECOND) * 1_000;
   const wished = wish.departure ? wish.timeInMillis : wish.timeInMillis - lasts;
-  const departure = Math.max(wished, asked + 7 * 60_000);
+  const departure = Math.max(wished, asked + soonest);
   const ride: Ride = {
-    id: `${area.provider}-${asked.toString(36)}-${ridesOf(call.state).size}`,
+    id: `${area.provider}-${asked.toString(36)}-${ridesOf(state).size}`,
     userId,
     area,
     request: wish,
@@ -70,8 +82,8 @@ function request(call: Call): OnDemandRide {
     booked: false,
     cancelled: false,
   };
-  ridesOf(call.state).set(ride.id, ride);
-  return recordOf(call.state, ride);
+  ridesOf(state).set(ride.id, ride);
+  return ride;
 }
 
 function stateOf(state: PlatformState, ride: Ride): OnDemandRide['state'] {
@@ -167,6 +179,10 @@ function book(call: Call): OnDemandRide {
   const ride = own(call);
   if (ride.booked) return recordOf(call.state, ride); // asked again after an answer that got lost
   if (stateOf(call.state, ride) !== 'PLANNED') throw new Refusal(409, 'RIDE_REQUEST_OUTDATED');
+  return booked(call, customer(call), ride);
+}
+
+function booked(call: Call, account: Account, ride: Ride): OnDemandRide {
   ride.booked = true;
   const place = (location: LocationDTO) => addressNear(pointOf(location))!.place;
   const booking: Omit<Booking, 'id'> = {
@@ -180,7 +196,7 @@ function book(call: Call): OnDemandRide {
     beginLocalDateTime: localText(new Date(ride.departure)),
     endLocalDateTime: localText(new Date(ride.arrival)),
   };
-  addBooking(call, customer(call), booking);
+  addBooking(call, account, booking);
   return recordOf(call.state, ride);
 }
 
@@ -205,6 +221,25 @@ function location(call: Call) {
   return { lastKnownLocation: { lat, lon } };
 }
 
+/** For whoever wants to see one: the customer's bus comes in so many minutes. */
+function bookForSomebody(call: Call): OnDemandRide {
+  const { username = 'jana.lindemann@beispiel.de', minutes = 5 } = (call.body ?? {}) as {
+    username?: string;
+    minutes?: number;
+  };
+  const account = accountsOf(call.state).find((one) => one.username === username);
+  if (!account) throw notFound();
+  const [area] = morlen().zones.onDemand;
+  const stops = area.stops.map(({ name, address }) => {
+    const { latitude: lat, longitude: lon } = position(address.at);
+    return { name, lat, lon };
+  });
+  const wish = { origin: stops[0], destination: stops.at(-1)!, adults: 2, children: 1 };
+  const timeInMillis = call.state.now().getTime() + minutes * 60_000;
+  const request = { ...wish, departure: true, timeInMillis } as OnDemandRideRequest;
+  return booked(call, account, plan(call.state, account.userId, area, request, 0));
+}
+
 const ON_DEMAND = '/corvane/rest/ondemand';
 
 export const onDemandRoutes: readonly Route[] = [
@@ -215,4 +250,5 @@ export const onDemandRoutes: readonly Route[] = [
   ['DELETE', `${ON_DEMAND}/ride/:provider/:id`, cancel],
   ['GET', `${ON_DEMAND}/ride/:provider/:id/location`, location],
   ['POST', `${ON_DEMAND}/book/:provider/:id`, book],
+  ['POST', '/platform/ride', bookForSomebody],
 ];

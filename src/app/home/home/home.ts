@@ -1,4 +1,12 @@
-import { Component, computed, DestroyRef, effect, inject, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  linkedSignal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -23,6 +31,7 @@ import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeActions } from '../home-actions/home-actions';
 import { HomeHeader } from '../home-header/home-header';
 import { FreeFloatingVehicleBottomSheetComponent } from '../sheets/vehicle-sheet/vehicle-sheet';
+import { OnDemandMode } from '../on-demand/on-demand-mode';
 import { HomePlaceSearch } from '../place-search/place-search';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { followLinks } from './home-links';
@@ -38,6 +47,8 @@ import { ParkingMode } from '../parking/parking-mode';
 import { ZenPublicTransportHeaderComponent } from '../transit/transit-header';
 import { FilterIconComponent } from '../widgets/filter-icon';
 import { modeIcon, modeIconName } from '../widgets/mode-signs';
+import { OnDemandBottomSheetBodyComponent } from '../sheets/on-demand-sheet/on-demand-sheet-body';
+import { OnDemandBottomSheetHeaderComponent } from '../sheets/on-demand-sheet/on-demand-sheet-header';
 import { PlaceBottomSheetBodyComponent } from '../sheets/place-sheet-body/place-sheet-body';
 import { PlaceBottomSheetHeaderComponent } from '../sheets/place-sheet-header/place-sheet-header';
 import type { StationVehicleSelection } from '../sheets/sharing-station-body/sharing-station-body';
@@ -67,6 +78,9 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
     HomeHeader,
     HomePlaceSearch,
     MapboxMapComponent,
+    OnDemandBottomSheetBodyComponent,
+    OnDemandBottomSheetHeaderComponent,
+    OnDemandMode,
     ParkingMode,
     PlaceBottomSheetBodyComponent,
     PlaceBottomSheetHeaderComponent,
@@ -90,7 +104,7 @@ export default class HomeComponent {
   protected readonly selection = inject(HomeSelection);
   protected readonly here = inject(HomePosition);
 
-  private readonly map = viewChild.required(MapboxMapComponent);
+  protected readonly map = viewChild.required(MapboxMapComponent);
   private readonly sheet = viewChild.required(BottomSheetComponent);
   private readonly search = viewChild.required(HomePlaceSearch);
   /** By its name in the template: its file comes late. */
@@ -107,6 +121,8 @@ export default class HomeComponent {
   protected readonly hasActions = computed(
     () => this.selection.sheet() === 'mode' && ACTION_MODES.includes(this.mode()),
   );
+  /** It then has the sheet to itself. */
+  protected readonly isBookingRide = linkedSignal({ source: this.mode, computation: () => false });
   protected readonly modeIcon = modeIcon;
   protected readonly modeIconName = modeIconName;
   protected readonly modeRows = inRows(ZenModeUtils.getZenModes());

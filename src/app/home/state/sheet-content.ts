@@ -10,7 +10,10 @@ export type SheetContent =
   | 'parking'
   | 'sharing'
   | 'home'
+  | 'on-demand'
   | 'place'
+  /** Any place, while it is about on-demand buses. */
+  | 'on-demand-place'
   | 'vehicle'
   | 'none'
   /** To be built. */
@@ -26,7 +29,7 @@ const CONTENT_OF_MODE: Readonly<Record<ZenMode, SheetContent>> = {
   BIKE_BOX: 'sharing',
   PARKING: 'parking',
   TAXI: 'later',
-  ON_DEMAND: 'later',
+  ON_DEMAND: 'on-demand',
 };
 
 /**
@@ -39,6 +42,7 @@ export function sheetContent(
   place: Place | null,
   showsFavorites: boolean,
 ): SheetContent {
+  if (mode === 'ON_DEMAND' && sheet === 'place') return 'on-demand-place';
   if (sheet !== 'mode') return place && isPublicTransportPlace(place) ? 'transit' : sheet;
   if (mode === 'HOME' && !AppConfig.HAS_ZEN_HOME) return 'none';
   return mode === 'PUBLIC_TRANSPORT' && showsFavorites ? 'favorites' : CONTENT_OF_MODE[mode];

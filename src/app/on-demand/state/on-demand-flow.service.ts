@@ -54,6 +54,8 @@ export class OnDemandFlowService {
   private readonly ride = this.scope.cache<OnDemandRide>();
   private readonly activeBooking = this.scope.cache<Booking>();
 
+  /** Whose ride is drawn on the map; undefined while nobody's was. */
+  drawnFor?: number | null;
   private isFromPlaceSelection = false;
   private isSavedBooking = false;
   private serviceArea: OnDemandServiceAreaItem | null = null;

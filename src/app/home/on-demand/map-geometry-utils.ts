@@ -1,0 +1,31 @@
+import type { Position } from '../../core/position/map.service';
+
+/** Metres a pixel, by zoom: the half of the one before. */
+const RESOLUTIONS = Array.from(
+  { length: 19 },
+  (_, zoom) => Math.round(39_135_742 / 2 ** zoom) / 1_000,
+);
+const DEEPEST_ZOOM = 18;
+
+const toRad = (degrees: number) => (degrees * Math.PI) / 180;
+const toDeg = (radians: number) => (radians * 180) / Math.PI;
+
+export const MapGeometryUtils = {
+  /** Halfway on the shortest way over the globe. */
+  calcMiddlePoint(a: Position, b: Position): Position {
+    const [from, to] = [toRad(a.lat), toRad(b.lat)];
+    const across = toRad(b.lng - a.lng);
+    const x = Math.cos(to) * Math.cos(across);
+    const y = Math.cos(to) * Math.sin(across);
+    return {
+      lat: toDeg(Math.atan2(Math.sin(from) + Math.sin(to), Math.hypot(Math.cos(from) + x, y))),
+      lng: toDeg(toRad(a.lng) + Math.atan2(y, Math.cos(from) + x)),
+    };
+  },
+
+  /** The deepest zoom at which so many metres, measured at the equator, fit into the pixels. */
+  getZoomLevelBasedOnRelationDistanceInMetersToPixels(metres: number, pixels: number): number {
+    const zoom = RESOLUTIONS.findIndex((resolution) => resolution < metres / pixels);
+    return zoom < 0 ? DEEPEST_ZOOM : zoom;
+  },
+};

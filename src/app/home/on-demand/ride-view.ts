@@ -1,0 +1,48 @@
+import type { Journey } from '../../backend/journeys/journey';
+import type { MapService, Position } from '../../core/position/map.service';
+import type { JourneyCourse, RidePoint } from '../../map/state/mapbox-map.service';
+import { MapGeometryUtils } from './map-geometry-utils';
+
+/** What the map draws of a journey; null where nobody knows yet how it goes. */
+export function courseOf({ segments }: Journey): JourneyCourse | null {
+  const drawn = (segments ?? []).flatMap((segment) => {
+    const [start, end] = [segment.startPrediction?.location, segment.endPrediction?.location];
+    if (!start || !end) return [];
+    return {
+      modalType: segment.modalType ?? '',
+      routeGeometry: segment.routeGeometry ?? [],
+      startPrediction: { location: start },
+      endPrediction: { location: end },
+    };
+  });
+  return drawn.length ? { segments: drawn } : null;
+}
+
+/** Where the map has to look, and from how high, so that a whole ride is in sight. */
+export function viewOfRide(
+  { segments }: JourneyCourse,
+  distances: MapService,
+  screenWidth: number,
+): (Position & { readonly zoom: number }) | null {
+  const ride = segments.find(({ modalType }) => modalType === 'ON_DEMAND');
+  if (!ride) return null;
+  const start = positionOf(segments[0].startPrediction.location);
+  const end = positionOf(segments.at(-1)!.endPrediction.location);
+  const across = distances.distanceBetween(start, { lat: start.lat, lng: end.lng });
+  const along = distances.distanceBetween(start, { lat: end.lat, lng: start.lng });
+  const [metres, share] = across > along ? [across, 0.8] : [along, 0.65];
+  // Away from the equator a map shows everything larger.
+  const enlarged = metres / Math.cos((start.lat * Math.PI) / 180);
+  return {
+    ...MapGeometryUtils.calcMiddlePoint(
+      positionOf(ride.startPrediction.location),
+      positionOf(ride.endPrediction.location),
+    ),
+    zoom: MapGeometryUtils.getZoomLevelBasedOnRelationDistanceInMetersToPixels(
+      enlarged,
+      share * screenWidth,
+    ),
+  };
+}
+
+const positionOf = ({ lat, lon }: RidePoint): Position => ({ lat, lng: lon });

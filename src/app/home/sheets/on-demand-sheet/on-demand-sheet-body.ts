@@ -1,0 +1,117 @@
+import { Component, computed, effect, inject, input, output } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { catchError, EMPTY, filter, map, Observable, switchMap } from 'rxjs';
+
+import { LastSelectedPlacesService } from '../../../backend/places/last-selected-places.service';
+import type { Place } from '../../../backend/places/place';
+import { Dialogs } from '../../../core/dialog/dialogs';
+import { LoggerService } from '../../../core/log/logger.service';
+import { TextPipe } from '../../../core/text/text.pipe';
+import {
+  BottomSheetFlowService,
+  ScreenOnDemandFlow,
+} from '../../../on-demand/state/bottom-sheet-flow.service';
+import { OnDemandFlowService } from '../../../on-demand/state/on-demand-flow.service';
+import { ServiceAreas } from '../../../on-demand/state/service-areas';
+
+/** Makes a place one of the two ends of the ride that is being prepared. */
+@Component({
+  selector: 'app-on-demand-bottom-sheet-body',
+  imports: [TextPipe],
+  template: `
+    <h3 class="section-title">{{ 'ON_DEMAND_BOTTOM_SHEET_TITLE' | text: 'On-Demand Buchung' }}</h3>
+    <p>
+      {{
+        'ON_DEMAND_BOTTOM_SHEET_TEXT'
+          | text
+            : 'Wähle aus, ob du diese Haltestelle als Start- oder Zielort für deine On-Demand Buchung nutzen möchtest.'
+      }}
+    </p>
+    <div class="buttons">
+      <button type="button" class="button outline" (click)="setAsStart()">
+        {{ 'ON_DEMAND_BOTTOM_SHEET_SET_AS_START' | text: 'Startort' }}
+      </button>
+      <button type="button" class="button outline" (click)="setAsDestination()">
+        {{ 'ON_DEMAND_BOTTOM_SHEET_SET_AS_TARGET' | text: 'Zielort' }}
+      </button>
+    </div>
+  `,
+})
+export class OnDemandBottomSheetBodyComponent {
+  private readonly areas = inject(ServiceAreas);
+  private readonly dialogs = inject(Dialogs);
+  private readonly flow = inject(OnDemandFlowService);
+  private readonly lastPlaces = inject(LastSelectedPlacesService);
+  private readonly logger = inject(LoggerService);
+  private readonly pages = inject(BottomSheetFlowService);
+  private readonly text = inject(TextPipe);
+
+  readonly place = input.required<Place>();
+  readonly navigateBack = output<void>();
+
+  private readonly providerName = computed(
+    () => this.place().provider || this.place().additionalProviders?.[0]?.name,
+  );
+
+  constructor() {
+    effect(() => {
+      const place = this.place();
+      if (place.placeType.includes('ON_DEMAND')) this.flow.setPlaceFromPlaceSearch$(place);
+    });
+    toObservable(this.providerName)
+      .pipe(
+        switchMap((name) => (name ? this.showAreaOf$(name) : EMPTY)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  protected setAsStart(): void {
+    this.flow.setLocation(this.place(), null, true);
+    this.continue();
+  }
+
+  protected setAsDestination(): void {
+    this.flow.setLocation(null, this.place(), true);
+    this.continue();
+  }
+
+  private continue(): void {
+    this.lastPlaces.addPlaceToLastSelectedPlaces(this.place());
+    this.pages.setActiveContentIndex$(ScreenOnDemandFlow.START_END_PLACE_SELECTION);
+    this.pages.setShowActiveBookings$(false);
+    this.navigateBack.emit();
+  }
+
+  /** The booking goes on with the provider of this place. */
+  private showAreaOf$(name: string): Observable<unknown> {
+    return this.areas.loadProviders$().pipe(
+      catchError((error: unknown) => {
+        this.tellFailure(error);
+        return EMPTY;
+      }),
+      map((providers) => providers.find((provider) => provider.name === name)),
+      filter((provider) => !!provider),
+      switchMap((provider) =>
+        this.areas.loadDetails$(provider).pipe(
+          map((details) => this.areas.show(provider, details, false)),
+          catchError(() => EMPTY),
+        ),
+      ),
+    );
+  }
+
+  private tellFailure(error: unknown): void {
+    this.logger.reportToBackend(error, 'ZenOnDemandBodyComponent - initAvailableProviders');
+    this.dialogs.openAlertDialog({
+      data: {
+        type: 'error',
+        title: this.text.transform('ON_DEMAND_ERROR_DIALOG_TITLE', 'Fehler'),
+        text: this.text.transform(
+          'ON_DEMAND_LOADING_PROVIDERS_ERROR',
+          'Provider(s) konnten nicht geladen werden.',
+        ),
+      },
+    });
+  }
+}

@@ -1,0 +1,45 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+
+import type { Place } from '../../../backend/places/place';
+import type { Position } from '../../../core/position/map.service';
+import { OnDemandFlowService } from '../../../on-demand/state/on-demand-flow.service';
+import { PlaceNameWithFavoriteAndJourneyButtonComponent } from '../../../places/place-name-with-favorite-and-journey-button/place-name-with-favorite-and-journey-button';
+import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
+
+/** The head of a place's sheet while the home screen is about on-demand buses. */
+@Component({
+  selector: 'app-on-demand-bottom-sheet-header',
+  imports: [BackButtonComponent, PlaceNameWithFavoriteAndJourneyButtonComponent],
+  template: `
+    <app-back-button
+      textKey="SHARING_STATION_HEADER_BACK"
+      defaultText="Zurück"
+      (handleClick)="goBack()"
+    />
+    <h2>{{ place().name }}</h2>
+    <div class="end">
+      <p class="secondary">{{ address() }}</p>
+      <app-place-name-with-favorite-and-journey-button
+        [place]="place()"
+        [userPosition]="position()"
+      />
+    </div>
+  `,
+  styleUrl: '../sharing-station-header/sharing-station-header.scss',
+})
+export class OnDemandBottomSheetHeaderComponent {
+  private readonly flow = inject(OnDemandFlowService);
+
+  readonly place = input.required<Place>();
+  readonly position = input<Position | null>();
+  readonly backButtonClicked = output<void>();
+
+  protected readonly address = computed(() =>
+    [this.place().street, this.place().city].filter(Boolean).join(', '),
+  );
+
+  protected goBack(): void {
+    this.flow.setPlaceFromPlaceSearch$(null);
+    this.backButtonClicked.emit();
+  }
+}

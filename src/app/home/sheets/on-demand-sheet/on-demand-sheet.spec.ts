@@ -1,0 +1,64 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+
+import type { Place } from '../../../backend/places/place';
+import { useBackend } from '../../../backend/testing';
+import { MapboxMapService } from '../../../map/state/mapbox-map.service';
+import type { OnDemandBooking } from '../../../on-demand/state/on-demand-booking';
+import { OnDemandFlowService } from '../../../on-demand/state/on-demand-flow.service';
+import { OnDemandBottomSheetBodyComponent } from './on-demand-sheet-body';
+
+const MARKT = { id: 1, name: 'Markt', placeType: 'ON_DEMAND_SPOT', provider: 'Rufa' } as Place;
+
+let test: ReturnType<typeof useBackend>;
+let sheet: ComponentFixture<OnDemandBottomSheetBodyComponent>;
+
+async function open(place: Partial<Place>): Promise<void> {
+  sheet = TestBed.createComponent(OnDemandBottomSheetBodyComponent);
+  sheet.componentRef.setInput('place', { ...MARKT, ...place });
+  await sheet.whenStable();
+}
+const requests = (path: string) =>
+  test.backend.match(({ url }) => url.endsWith(`/ondemand/${path}`));
+const tap = (index: number) =>
+  (sheet.nativeElement as HTMLElement).querySelectorAll('button')[index].click();
+
+beforeEach(() => (test = useBackend()));
+
+it.each([
+  [{ provider: 'Rufa' }, true],
+  [{ provider: null, additionalProviders: [{ name: 'Rufa' }, { name: 'ioki' }] }, true],
+  [{ provider: 'rufa' }, false],
+])('shows the area of the stop’s own provider: %j', async (place, isKnown) => {
+  await open(place);
+  requests('providers')[0].flush([{ id: 71, name: 'Rufa' }]);
+  const details = requests('rufa');
+  expect(details.length).toBe(isKnown ? 1 : 0);
+  details[0]?.flush({ providerId: 71, areas: [] });
+  expect(TestBed.inject(MapboxMapService).showsOnDemandSpots()).toBe(isKnown);
+});
+
+it('makes a stop one end of the ride and leaves the other, also where nothing could be loaded', async () => {
+  let booking!: OnDemandBooking;
+  TestBed.inject(OnDemandFlowService)
+    .getOnDemandBooking$()
+    .subscribe((value) => (booking = value));
+  const back = vi.fn();
+  await open({});
+  requests('providers')[0].flush({}, { status: 500, statusText: 'down' });
+  expect(test.dialogs.opened).toEqual(['alert']);
+  sheet.componentInstance.navigateBack.subscribe(back);
+  tap(0);
+  sheet.componentRef.setInput('place', { ...MARKT, id: 2, name: 'Wehr' });
+  await sheet.whenStable();
+  tap(1);
+  expect([booking.start?.name, booking.end?.name]).toEqual(['Markt', 'Wehr']);
+  expect(back).toHaveBeenCalledTimes(2);
+});
+
+it('asks nobody about a place that no bus serves, and nothing more once it is closed', async () => {
+  await open({ provider: null, additionalProviders: [] });
+  expect(requests('providers')).toEqual([]);
+  await open({});
+  sheet.destroy();
+  expect(requests('providers')[0].cancelled).toBe(true);
+});

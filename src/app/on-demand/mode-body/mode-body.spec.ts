@@ -1,0 +1,79 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+
+import type { Place } from '../../backend/places/place';
+import { useBackend } from '../../backend/testing';
+import { MapboxMapService } from '../../map/state/mapbox-map.service';
+import { OnDemandFlowService } from '../state/on-demand-flow.service';
+import { RideEnds, ZenOnDemandBodyComponent } from './mode-body';
+
+const PROVIDERS = [
+  { id: 71, name: 'Rufa', parameters: [{ key: 'ON_DEMAND_AREA_NAME', value: 'Süd' }] },
+  { id: 72, name: 'ioki', parameters: [{ key: 'ON_DEMAND_AREA_NAME', value: 'Ost' }] },
+];
+const AREA = [[[10, 51]]];
+const STOP = { id: 1, name: 'Markt', placeType: 'ON_DEMAND_SPOT' } as Place;
+
+let backend: ReturnType<typeof useBackend>['backend'];
+let body: ComponentFixture<ZenOnDemandBodyComponent>;
+let map: MapboxMapService;
+let ends: RideEnds | undefined;
+
+const page = () => body.nativeElement as HTMLElement;
+const tap = async (text: string) => {
+  [...page().querySelectorAll<HTMLElement>('button, [role=button]')]
+    .find(({ textContent }) => textContent.includes(text))!
+    .click();
+  await body.whenStable();
+};
+
+async function answer(path: string, record: object | null): Promise<void> {
+  const request = backend.expectOne(({ url }) => url.endsWith(`/ondemand/${path}`));
+  if (record) request.flush(structuredClone(record));
+  else request.flush({}, { status: 500, statusText: 'down' });
+  await body.whenStable();
+}
+
+beforeEach(async () => {
+  ({ backend } = useBackend());
+  map = TestBed.inject(MapboxMapService);
+  body = TestBed.createComponent(ZenOnDemandBodyComponent);
+  body.componentInstance.handleDestination.subscribe((report) => (ends = report));
+  await body.whenStable();
+});
+
+it('shows the area of last time, then the chosen one, and nothing of the former', async () => {
+  await answer('providers', PROVIDERS);
+  await answer('rufa', { providerId: 71, areas: AREA });
+  expect([map.serviceArea()?.areas, map.showsOnDemandSpots()]).toEqual([AREA, true]);
+  TestBed.inject(OnDemandFlowService).setLocation(STOP, null, true);
+  await body.whenStable();
+  expect(ends?.startPlace).toBe(STOP);
+
+  await tap('Ost');
+  expect([map.serviceArea(), map.showsOnDemandSpots(), ends?.startPlace]).toEqual([
+    null,
+    false,
+    undefined,
+  ]);
+  await answer('ioki', null);
+  await tap('Erneut versuchen');
+  await answer('providers', PROVIDERS);
+  await answer('ioki', { providerId: 72, areas: AREA });
+  expect(map.serviceArea()?.focus).toBeDefined();
+
+  body.destroy();
+  body = TestBed.createComponent(ZenOnDemandBodyComponent);
+  await body.whenStable();
+  await answer('providers', PROVIDERS);
+  await answer('ioki', { providerId: 72, areas: AREA });
+});
+
+it('says when there is no service, and tries again', async () => {
+  await answer('providers', null);
+  expect(page().textContent).toContain('On-Demand Dienst steht aktuell nicht zur Verfügung.');
+  await tap('Erneut versuchen');
+  await answer('providers', PROVIDERS.slice(0, 1));
+  expect(page().textContent).not.toContain('Bediengebiet'); // there is nothing to choose
+  await answer('rufa', { providerId: 71, areas: AREA });
+  expect(map.serviceArea()?.areas).toEqual(AREA);
+});
