@@ -30,6 +30,26 @@ test('the map and its sheet go together: a stop shows its departures, back shows
   await expect(modes).toBeVisible();
 });
 
+test('back from a stop leads to the same place in the list', async ({ page }) => {
+  await page.goto('#/home');
+  await page.getByRole('button', { name: 'Bus und Bahn' }).click();
+  const stops = page.locator('app-zen-public-transport-body > .stop');
+  const stop = stops.nth(5);
+  // Each has its departures when it comes into view.
+  for (const place of [1, 2, 3, 4, 5]) {
+    await stops.nth(place).evaluate((one) => one.scrollIntoView());
+    await expect(stops.nth(place).locator('.rows')).toBeVisible();
+  }
+  const before = await stop.evaluate((one: HTMLElement) => {
+    const { top } = one.getBoundingClientRect();
+    one.click();
+    return top;
+  });
+  await expect(stops).toHaveCount(0);
+  await page.getByRole('button', { name: 'Zurück' }).click();
+  await expect.poll(async () => (await stop.boundingBox())?.y).toBeCloseTo(before, 0);
+});
+
 test('a bike station tells what is there, and leads to one of its bikes', async ({ page }) => {
   await page.goto('#/home');
   await page

@@ -2,7 +2,9 @@ import { TestBed } from '@angular/core/testing';
 
 import { useConfig } from '../config/testing';
 import { LocalStorageService } from '../storage/local-storage.service';
+import { TextService } from '../text/text.service';
 import { DateFormat, DateFormatPattern } from './date-formats';
+import { DateTimePipe } from './date-time.pipe';
 import { DatePipe } from './date.pipe';
 import dayjs from './dayjs';
 import { DistancePipe } from './distance.pipe';
@@ -37,6 +39,18 @@ describe('formats', () => {
     [125, '2:05 Std.'],
   ])('duration %i is %s', (minutes, text) => {
     expect(new DurationPipe().transform(minutes)).toBe(text);
+  });
+
+  it.each([
+    ['de', '2026-12-23T00:00:00', 'Heute um 00:00 Uhr'],
+    ['de', '2026-12-24T00:01:00', 'Am 24.12.2026 um 00:01 Uhr'],
+    ['nl', '2026-12-23T09:05:00', "Today at 09:05 o'clock"],
+    ['en', '2024-05-03T14:05:00', "5/3/2024 at 14:05 o'clock"],
+    ['de', null, null],
+  ])('in the language %s, late on 23 December, %s is "%s"', (language, time, text) => {
+    vi.useFakeTimers({ now: new Date('2026-12-23T23:59:00') });
+    vi.spyOn(TestBed.inject(TextService), 'getCurrentLangKey').mockReturnValue(language);
+    expect(TestBed.inject(DateTimePipe).transform(time)).toBe(text);
   });
 
   it.each<[VehiclePricing, string]>([

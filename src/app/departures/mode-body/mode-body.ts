@@ -1,4 +1,4 @@
-import { Component, input, linkedSignal, output } from '@angular/core';
+import { Component, effect, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
@@ -30,6 +30,18 @@ export class ZenPublicTransportBodyComponent {
   readonly lastUpdatedRefreshed = output<number>();
 
   protected readonly focused = linkedSignal(this.focusOnPlace);
+  /** As high as they were, the stops lead who comes back to the same place in the list. */
+  protected heights: readonly number[] = [];
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Runs before the list gives way.
+    effect(() => {
+      if (!this.focused()) return;
+      const stops = host.querySelectorAll<HTMLElement>(':scope > .stop');
+      if (stops.length) this.heights = Array.from(stops, (stop) => stop.offsetHeight);
+    });
+  }
 
   protected placeNameClicked(place: Place): void {
     this.focused.set(place);

@@ -1,5 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
+import clockIcon from '@material-symbols/svg-400/outlined/schedule.svg';
 
+import { DateTimePipe } from '../../core/formats/date-time.pipe';
 import { DatePipe } from '../../core/formats/date.pipe';
 import {
   DatetimepickerDialogData,
@@ -10,6 +12,7 @@ import {
   DateTimeSelectionComponent,
   DateTimeSelectionResult,
 } from '../../ui-kit/date-time/date-time-selection';
+import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker-v2';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { FormInputErrorComponent } from '../../ui-kit/form-input/form-input-error';
@@ -18,6 +21,8 @@ import { TitleBar } from '../title-bar';
 @Component({
   imports: [
     DatePipe,
+    DateTimePipe,
+    DatetimepickerV2Component,
     DateTimeSelectionComponent,
     FormDatepickerComponent,
     FormInputErrorComponent,
@@ -45,6 +50,25 @@ import { TitleBar } from '../title-bar';
       [showQuickActions]="false"
       (dateTimeSelectionChanged)="result.set($event.dateTimeSelectionResult)"
     />
+    <p>{{ moment() | dateTime }}</p>
+    <app-datetimepickerv2
+      text="Von"
+      [selectedDate]="moment()"
+      [minDate]="now"
+      (dateTimeChanged)="moment.set($event)"
+    />
+    <app-datetimepickerv2
+      text="Tag"
+      disableTimePicker
+      [selectedDate]="moment()"
+      (dateTimeChanged)="moment.set($event)"
+    />
+    <app-datetimepickerv2
+      disableDatePicker
+      [icon]="clockIcon"
+      [selectedDate]="moment()"
+      (dateTimeChanged)="moment.set($event)"
+    />
     <app-form-datepicker label="Geburtsdatum" [required]="true">
       <app-form-input-error error-text-content errorText="Bitte gib dein Geburtsdatum an." />
     </app-form-datepicker>
@@ -54,7 +78,9 @@ import { TitleBar } from '../title-bar';
 })
 export default class DateTimeDemo {
   private readonly dialogs = inject(DialogService);
+  protected readonly clockIcon = clockIcon;
   protected readonly now = new Date();
+  protected readonly moment = signal(this.now);
   protected readonly result = signal<DateTimeSelectionResult | undefined>(undefined);
 
   protected open(data: DatetimepickerDialogData): void {

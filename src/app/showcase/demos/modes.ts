@@ -3,10 +3,12 @@ import { Component, signal } from '@angular/core';
 import { ZenMode } from '../../core/home-mode/zen-mode';
 import { FilterIconComponent } from '../../home/widgets/filter-icon';
 import { modeIcon, modeIconName } from '../../home/widgets/mode-signs';
+import { StateOfChargeComponent } from '../../home/widgets/state-of-charge/state-of-charge';
+import { VehicleBatteryComponent } from '../../home/widgets/vehicle-battery/vehicle-battery';
 import { TitleBar } from '../title-bar';
 
 @Component({
-  imports: [FilterIconComponent, TitleBar],
+  imports: [FilterIconComponent, StateOfChargeComponent, TitleBar, VehicleBatteryComponent],
   template: `
     <app-title-bar>Modes</app-title-bar>
     <p class="modes">
@@ -21,6 +23,12 @@ import { TitleBar } from '../title-bar';
         />
       }
     </p>
+    @for (percent of [5, 30, 60, 80, 95]; track percent) {
+      <p>
+        <app-vehicle-battery [batteryCapacity]="percent" [distance]="percent / 5" />
+        <app-state-of-charge [stateOfCharge]="percent" />
+      </p>
+    }
   `,
   styles: `
     .modes {

@@ -1,0 +1,28 @@
+import { booleanAttribute, Component, computed, input } from '@angular/core';
+
+import { Icon } from '../../../ui-kit/icon/icon';
+import { batteryStep } from '../battery-steps';
+
+/** How full a car's battery is: "74 %". */
+@Component({
+  selector: 'app-state-of-charge',
+  imports: [Icon],
+  template: `
+    @if (charge(); as charge) {
+      <app-icon [svg]="charge.icon" />
+      <span [class.visually-hidden]="hideText()">{{ charge.text }}</span>
+    }
+  `,
+})
+export class StateOfChargeComponent {
+  /** Per cent. */
+  readonly stateOfCharge = input<number | null>();
+  readonly hideText = input(false, { transform: booleanAttribute });
+
+  protected readonly charge = computed(() => {
+    const given = this.stateOfCharge();
+    if (given == null) return null;
+    const percent = Math.min(Math.max(given, 0), 100);
+    return { icon: batteryStep(percent).icon, text: `${percent} %` };
+  });
+}

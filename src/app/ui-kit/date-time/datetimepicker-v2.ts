@@ -1,0 +1,102 @@
+import { booleanAttribute, Component, computed, input, linkedSignal, output } from '@angular/core';
+
+import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
+import dayjs from '../../core/formats/dayjs';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../icon/icon';
+import { FormDatepickerComponent } from './form-datepicker';
+import { FormTimepickerComponent } from './form-timepicker';
+
+const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
+
+/** Day and time of one moment side by side, or either of them alone. */
+@Component({
+  selector: 'app-datetimepickerv2',
+  imports: [FormDatepickerComponent, FormTimepickerComponent, Icon, TextPipe],
+  template: `
+    @if (icon() && !text()) {
+      <app-icon [svg]="icon()!" />
+    }
+    @if (!disableDatePicker()) {
+      <app-form-datepicker
+        [label]="'DATE' | text: text() ?? 'Datum'"
+        [required]="true"
+        [disabled]="disabled()"
+        [selectedDate]="day()"
+        [minDate]="minDay()"
+        [maxDate]="maxDay()"
+        (dateChange)="changeDay($event)"
+      />
+    }
+    @if (!disableTimePicker()) {
+      <app-form-timepicker
+        [label]="'TIME' | text: 'Uhrzeit'"
+        [required]="true"
+        [disabled]="disabled()"
+        [selectedTime]="time()"
+        (timeChange)="changeTime($event)"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: 12px;
+    }
+    app-icon {
+      flex: none;
+      align-self: center;
+      margin-block-end: 1rem;
+    }
+    app-form-datepicker,
+    app-form-timepicker {
+      flex: 1;
+      min-inline-size: 0;
+    }
+  `,
+})
+export class DatetimepickerV2Component {
+  readonly selectedDate = input.required<Date>();
+  /** Only their days count. */
+  readonly minDate = input<Date | null>();
+  readonly maxDate = input<Date | null>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  /** Then it is about a time of today. */
+  readonly disableDatePicker = input(false, { transform: booleanAttribute });
+  /** Then it is about a day's beginning. */
+  readonly disableTimePicker = input(false, { transform: booleanAttribute });
+  /** The drawing before the fields, where there is no `text`. */
+  readonly icon = input<string>();
+  /** What the day is: "Von". */
+  readonly text = input<string>();
+
+  readonly dateTimeChanged = output<Date>();
+
+  protected readonly day = linkedSignal(() => dayjs(this.selectedDate()).format(DAY));
+  protected readonly time = linkedSignal(() =>
+    dayjs(this.selectedDate()).format(DateFormat.hourMinute24),
+  );
+  protected readonly minDay = computed(() => dayText(this.minDate()));
+  protected readonly maxDay = computed(() => dayText(this.maxDate()));
+
+  protected changeDay(day: Date): void {
+    // Left empty, it keeps the last one.
+    if (isNaN(day.getTime())) return;
+    this.day.set(dayText(day)!);
+    this.report();
+  }
+
+  protected changeTime(time: string): void {
+    this.time.set(time);
+    this.report();
+  }
+
+  private report(): void {
+    const day = this.disableDatePicker() ? dayText(new Date()) : this.day();
+    const time = this.disableTimePicker() ? '00:00' : this.time();
+    this.dateTimeChanged.emit(new Date(`${day}T${time}`));
+  }
+}
+
+const dayText = (date: Date | null | undefined): string | undefined =>
+  date ? dayjs(date).format(DAY) : undefined;
