@@ -54,6 +54,21 @@ export class Platform {
     return this.call('PUT', 'maintenance', { comment });
   }
 
+  /** Somebody else takes the vehicle that the app has looked up last. */
+  takeVehicle(): Promise<void> {
+    return this.call('POST', 'rentals/take');
+  }
+
+  /** Somebody closes the frame lock of the bike that is ridden. */
+  closeLock(): Promise<void> {
+    return this.call('POST', 'rentals/lock', { closed: true });
+  }
+
+  /** The ride ends, as if on another phone. */
+  endRide(): Promise<void> {
+    return this.call('POST', 'rentals/end');
+  }
+
   /** What the app has asked for so far, oldest first. */
   async requests(method: string, path: string): Promise<ReceivedRequest[]> {
     const answer = await this.page.request.get('/platform/requests');

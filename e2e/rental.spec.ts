@@ -1,0 +1,235 @@
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { rentalsOf, Rider } from './support/rider';
+import { expect, test } from './support/test';
+
+/** She pays by direct debit: no bank has a question. */
+const LOTTE = 'lotte.sommer@beispiel.de';
+const NORA = 'nora.winter@beispiel.de';
+
+test.use({ hasTouch: true });
+
+test('a scooter is found, unlocked, ridden and given back for the price that it said', async ({
+  page,
+}) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await platform.setClock('2026-12-22T12:00:00+01:00', false);
+  await signIn(page, LOTTE);
+  await page.getByRole('button', { name: 'E-Scooter', exact: true }).tap();
+  await page.locator('app-freefloating-vehicle-card').first().getByRole('button').tap();
+  await expect(rider.sheet).toContainText('1€ + 0,24€ / Min');
+  const [providerName, id] = (await rider.sheet.getByRole('heading').innerText()).split(' ');
+
+  await rider.tap('Fahrzeug buchen');
+  await rider.typeCode({ providerName, id });
+  await expect(rider.dialog).toContainText('1€ + 0,24€ / Min');
+  await expect(rider.dialog.getByRole('button', { name: 'Freischalten' })).toBeDisabled();
+  await rider.unlock();
+  await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
+  await expect(rider.sheet).toContainText('Aktiv');
+  const begin = await rider.time.innerText();
+  await expect(rider.time).not.toHaveText(begin);
+
+  await platform.setClock('2026-12-22T12:10:00+01:00', false);
+  await rider.tap('Buchung beenden');
+  await rider.answer('wirklich beenden', 'Ok');
+  await expect(rider.dialog).toContainText('3,40 €');
+});
+
+test('a bank agrees to the first ride, and a car for tomorrow is no hindrance to its end', async ({
+  page,
+}, { project }) => {
+  const rider = new Rider(page);
+  await signIn(page, JANA);
+  const scooter = await rider.findVehicle('SCOOTER', 'TIER');
+  await rider.tap('Fahrzeug buchen');
+  await rider.typeCode(scooter);
+  await rider.unlock();
+  const goOn = rider.dialog.getByRole('button', { name: 'Weiter' });
+  if (project.name === 'phone') {
+    await goOn.tap();
+    const bank = page.frameLocator('iframe[title=Browser]');
+    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+  } else {
+    const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.tap()]);
+    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+  }
+  await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
+  await rider.tap('Buchung beenden');
+  await rider.answer('wirklich beenden', 'Ok');
+  await rider.answer('Buchung erfolgreich beendet', 'Ok');
+  const bookings = await rentalsOf(page, JANA);
+  expect(bookings.find(({ bookingResourceId }) => bookingResourceId === scooter.id)).toMatchObject({
+    status: 'USED',
+  });
+});
+
+test('a bike with a frame lock is parked, ridden on, and given back once its lock is closed', async ({
+  page,
+}) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await signIn(page, LOTTE);
+  await rider.start(await rider.findVehicle('BIKE_SHARING', 'nextbike'));
+  await rider.tap('Pausieren');
+  await rider.answer('Rahmenschloss', 'Parken');
+  await rider.answer('erfolgreich geparkt', 'Ok');
+  await rider.tap('Fortfahren');
+  await rider.answer('erfolgreich fortgesetzt', 'Ok');
+  await rider.tap('Pausieren');
+  await rider.answer('Rahmenschloss', 'Parken');
+  await rider.answer('erfolgreich geparkt', 'Ok');
+
+  await rider.tap('Buchung beenden');
+  await rider.answer('muss das Schloss geschlossen sein', 'Ok');
+  await platform.closeLock();
+  await rider.tap('Buchung beenden');
+  await rider.answer('wirklich beenden', 'Ok');
+  await rider.answer('erfolgreich beendet', 'Alles klar');
+  expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'USED' }]);
+});
+
+test('a bike whose lock closes by itself is opened again and given back', async ({ page }) => {
+  const rider = new Rider(page);
+  await signIn(page, LOTTE);
+  const hasFullLock = ({ hasFullLock }: { hasFullLock?: boolean | null }) => hasFullLock;
+  await rider.start(await rider.findVehicle('BIKE_SHARING', 'RADURA', hasFullLock));
+  await rider.tap('Pausieren');
+  await rider.answer('schließt sich automatisch', 'Parken');
+  await expect(rider.sheet).toContainText('Pausiert');
+  await rider.tap('Schloss öffnen');
+  await rider.answer('erfolgreich geöffnet', 'Ok');
+  await expect(rider.sheet).toContainText('Aktiv');
+  await rider.tap('Buchung beenden');
+  await rider.answer('in einer Station steht', 'Buchung beenden');
+  await rider.answer('erfolgreich beendet', 'Alles klar');
+});
+
+test('a car is reserved and given up, then reserved and driven, with the PIN to refuel it', async ({
+  page,
+}) => {
+  const rider = new Rider(page);
+  await signIn(page, LOTTE);
+  await rider.findVehicle('CAR_SHARING', 'MILES');
+  const reserve = async () => {
+    await rider.tap('Reservieren');
+    await rider.answer('wirklich reservieren', 'Bestätigen');
+    await rider.answer('erfolgreich reserviert', 'Ok');
+    await expect(rider.time).toHaveText(/14:\d\d/);
+  };
+  await reserve();
+  await rider.tap('Stornieren');
+  await rider.answer('wirklich stornieren', 'Bestätigen');
+  await rider.answer('erfolgreich storniert', 'Ok');
+  expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'CANCELLED' }]);
+
+  await rider.findVehicle('CAR_SHARING', 'MILES');
+  await reserve();
+  await rider.tap('Buchung starten');
+  await rider.unlock();
+  await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
+  await expect(rider.sheet).toContainText('4711');
+});
+
+test('two quick taps are one ride', async ({ page }) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await signIn(page, LOTTE);
+  await rider.findVehicle('BIKE_SHARING', 'DALVO');
+  const started = await platform.hold('**/freefloating/start');
+  const tapTwice = async (name: string) => {
+    const { x, y, width, height } = (await page.getByRole('button', { name }).boundingBox())!;
+    const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
+    await Promise.all([tap(), tap()]);
+  };
+  await tapTwice('Fahrzeug buchen');
+  await rider.dialog.getByRole('checkbox').tap();
+  await tapTwice('Freischalten');
+  await expect(page.getByText('Einen Moment bitte')).toBeVisible();
+  started();
+  await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
+  expect(await platform.requests('POST', 'freefloating/start')).toHaveLength(1);
+});
+
+test('an answer that got lost is never told as "not booked" or as "ended"', async ({ page }) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await signIn(page, LOTTE);
+  await rider.findVehicle('BIKE_SHARING', 'tier-bike');
+  // Not only once: a browser may try again by itself.
+  await platform.trouble({ path: 'freefloating/start', cut: 'after' });
+  await rider.tap('Fahrzeug buchen');
+  await rider.unlock();
+  await rider.answer('Bitte prüfe Deine Buchungen', 'Ok');
+  await expect(rider.time).toBeVisible();
+
+  await platform.trouble({ path: 'freefloating/end', cut: 'before' });
+  await rider.tap('Buchung beenden');
+  await rider.answer('in einer Station steht', 'Buchung beenden');
+  await rider.answer('Bitte prüfe Deine Buchungen', 'Ok');
+  await platform.endTroubles();
+  await rider.tap('Buchung beenden');
+  await rider.answer('in einer Station steht', 'Buchung beenden');
+  await rider.answer('erfolgreich beendet', 'Alles klar');
+  expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'USED' }]);
+});
+
+test('who has to sign in again on the way gets one ride, and finds it after a reload', async ({
+  page,
+}) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await signIn(page, LOTTE);
+  await rider.findVehicle('BIKE_SHARING', 'DALVO');
+  await rider.tap('Fahrzeug buchen');
+  await platform.expireSessions();
+  await rider.unlock();
+  await fillInLogin(page, LOTTE);
+  await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
+  await expect(rider.time).toBeVisible();
+  await page.goto('#/home');
+  await page.reload();
+  await page.getByRole('button', { name: /Min\.|Sek\./ }).tap();
+  await expect(rider.time).toBeVisible();
+  expect(await rentalsOf(page, LOTTE)).toHaveLength(1);
+});
+
+test.describe('far from everywhere', () => {
+  test.use({ geolocation: { latitude: 51.7, longitude: 11.1 }, permissions: ['geolocation'] });
+
+  test('a ride that may not end here goes on, and its rider learns what helps', async ({
+    page,
+  }) => {
+    const rider = new Rider(page);
+    await signIn(page, LOTTE);
+    await rider.start(await rider.findVehicle('BIKE_SHARING', 'tier-bike'));
+    await rider.tap('Buchung beenden');
+    await rider.answer('in einer Station steht', 'Buchung beenden');
+    await expect(rider.dialog).toContainText('Deine Fahrt läuft weiter');
+    await rider.answer('Bitte beende die Fahrt innerhalb', 'Ok');
+    await expect(rider.time).toBeVisible();
+    await expect(rider.sheet.getByRole('button', { name: 'Buchung beenden' })).toBeVisible();
+  });
+});
+
+test('who was too late, or cannot pay, learns why there is no ride', async ({ page }) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await signIn(page, NORA);
+  await rider.answer('noch keine Zahlungsmethode', 'Später');
+  await rider.findVehicle('BIKE_SHARING', 'DALVO');
+  await rider.tap('Fahrzeug buchen');
+  await rider.unlock();
+  await rider.answer('Zahlungsmethode', 'Ok');
+  await platform.takeVehicle();
+  await rider.tap('Fahrzeug buchen');
+  await rider.unlock();
+  await rider.answer('Jemand anders war schneller', 'Ok');
+  expect(await rentalsOf(page, NORA)).toEqual([]);
+});
+
+test('a ride that ends on another phone ends on this one', async ({ page }) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await page.clock.install();
+  await signIn(page, LOTTE);
+  await rider.start(await rider.findVehicle('BIKE_SHARING', 'DALVO'));
+  await platform.endRide();
+  await page.clock.runFor(15_000);
+  await expect(rider.sheet.getByRole('button', { name: 'Fahrzeug buchen' })).toBeVisible();
+  await expect(rider.time).toBeHidden();
+});

@@ -1,0 +1,85 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+
+import type { Booking } from '../../src/app/backend/bookings/booking.ts';
+import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle.ts';
+
+const AROUND = 'latitude=51.615&longitude=10.945&radius=3';
+
+/** Somebody beside a vehicle, with the phone in one hand: whatever he does is a tap. */
+export class Rider {
+  readonly sheet: Locator;
+  readonly dialog: Locator;
+  /** How long the ride takes, or the reservation still holds. */
+  readonly time: Locator;
+  private readonly page: Page;
+
+  constructor(page: Page) {
+    this.page = page;
+    this.sheet = page.locator('app-free-floating-vehicle-bottom-sheet');
+    this.dialog = page.getByRole('dialog');
+    this.time = this.sheet.getByText(/^\s*\d+(:\d\d)?\s*(Sek|Min)\./);
+  }
+
+  /** Opens a free vehicle by its link, and tells which one it is. */
+  async findVehicle(
+    type: string,
+    provider: string,
+    fits: (vehicle: FreeFloatingVehicle) => unknown = () => true,
+  ): Promise<FreeFloatingVehicle> {
+    const query = `${AROUND}&types=${type}&provider=${provider}`;
+    const answer = await this.page.request.get(`/corvane/rest/freefloating?${query}`);
+    const vehicle = ((await answer.json()) as FreeFloatingVehicle[]).find(fits)!;
+    await this.page.goto(
+      `#/home?vehicleProvider=${provider}&vehicleId=${vehicle.id}&vehicleType=${type}`,
+    );
+    await expect(this.sheet).toContainText(vehicle.name!);
+    return vehicle;
+  }
+
+  async tap(name: string): Promise<void> {
+    await this.sheet.getByRole('button', { name, exact: true }).tap();
+  }
+
+  /** Presses a button of the dialog that says this. */
+  async answer(text: string | RegExp, button: string): Promise<void> {
+    const dialog = this.dialog.filter({ hasText: text });
+    await dialog.getByRole('button', { name: button, exact: true }).tap();
+    await expect(dialog).toBeHidden();
+  }
+
+  /** The code on the vehicle, typed: neither rain nor a broken camera matters. */
+  async typeCode({ providerName, id }: { providerName: string; id: string }): Promise<void> {
+    await this.dialog.getByRole('button', { name: 'Codeeingabe' }).tap();
+    await this.dialog.getByLabel('Anbieter').selectOption(providerName);
+    await this.dialog.getByLabel('Code', { exact: true }).fill(id);
+    await this.dialog.getByRole('button', { name: 'Prüfen' }).tap();
+  }
+
+  /** Agrees to the provider's terms and presses the button that costs money. */
+  async unlock(): Promise<void> {
+    const unlock = this.dialog.getByRole('button', { name: 'Freischalten' });
+    await expect(unlock).toBeVisible();
+    for (const box of await this.dialog.getByRole('checkbox').all()) await box.tap();
+    await unlock.tap();
+  }
+
+  /** From the free vehicle in the sheet to the ride. */
+  async start(vehicle: FreeFloatingVehicle): Promise<void> {
+    await this.tap('Fahrzeug buchen');
+    if (vehicle.type === 'SCOOTER') await this.typeCode(vehicle);
+    await this.unlock();
+    await this.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
+    await expect(this.time).toBeVisible();
+  }
+}
+
+/** What the platform knows of this customer's rentals: the truth behind all that a screen tells. */
+export async function rentalsOf(page: Page, username: string): Promise<Booking[]> {
+  const body = { username, password: 'Morlen-2025', tenant: 'Wendra' };
+  const login = await page.request.post('/corvane/rest/auth', { data: body });
+  const { token } = (await login.json()) as { token: string };
+  const answer = await page.request.get('/corvane/rest/bookings/customer?mode=ALL', {
+    headers: { 'X-CV-AUTH-HEADER': token },
+  });
+  return (await answer.json()) as Booking[];
+}
