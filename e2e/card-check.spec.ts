@@ -1,0 +1,116 @@
+import type { FrameLocator, Page } from '@playwright/test';
+
+import { signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+/** A bike of the first station on the map, for a customer whose card nobody has checked yet. */
+async function chooseBike(page: Page) {
+  await signIn(page);
+  const modes = page.getByRole('group', { name: 'Angebote' });
+  await modes.getByRole('button', { name: 'Leihräder' }).click();
+  await page.getByRole('button', { name: 'Karte als Liste' }).click();
+  const stations = page.getByRole('dialog', { name: 'Auf der Karte' });
+  await stations.getByRole('button').filter({ hasText: 'Bike-Sharing-Station' }).first().click();
+  const sheet = page.locator('app-bottom-sheet');
+  await sheet
+    .getByRole('button', { name: /Rad RADURA/ })
+    .first()
+    .click();
+}
+
+const start = (page: Page) => page.getByRole('button', { name: /Fahrzeug buchen|Buchung starten/ });
+
+/** Unlocks the bike as far as the bank's page. */
+async function reachBank(page: Page): Promise<Page | FrameLocator> {
+  await start(page).click();
+  const dialog = page.getByRole('dialog');
+  const unlock = dialog.getByRole('button', { name: 'Freischalten' });
+  await unlock.waitFor();
+  const terms = dialog.getByRole('checkbox');
+  if (await terms.count()) await terms.check();
+  await unlock.click();
+  const goOn = dialog.getByRole('button', { name: 'Weiter' });
+  if (page.url().includes('/phone/')) {
+    await goOn.click();
+    return page.frameLocator('iframe[title=Browser]');
+  }
+  const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
+  return bank;
+}
+
+async function leaveBank(page: Page, bank: Page | FrameLocator) {
+  await bank.getByRole('link', { name: 'Bestätigen' }).waitFor();
+  if ('close' in bank) await bank.close();
+  else await page.getByRole('button', { name: 'Schließen' }).click();
+}
+
+async function readRefusal(page: Page) {
+  const alert = page.getByRole('dialog').filter({ hasText: 'Verifizierung deiner Kreditkarte' });
+  await alert.getByRole('button').click();
+  await expect(alert).toBeHidden();
+}
+
+test('a bike is unlocked once the bank has agreed, not when its page was left or has refused', async ({
+  page,
+}) => {
+  await chooseBike(page);
+  await leaveBank(page, await reachBank(page));
+  await readRefusal(page);
+
+  const refusing = await reachBank(page);
+  await refusing.getByRole('link', { name: 'Ablehnen' }).click();
+  await readRefusal(page);
+
+  const bank = await reachBank(page);
+  await bank.getByRole('link', { name: 'Bestätigen' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Fahrzeug erfolgreich freigeschaltet');
+  await page.getByRole('dialog').getByRole('button').click();
+  await expect(page.getByRole('button', { name: 'Buchung beenden' })).toBeVisible();
+  expect(page.context().pages()).toHaveLength(1);
+});
+
+test.describe("the bank's window", { tag: '@web' }, () => {
+  test('is noticed on its way back, also when the bank has cut it off from the app', async ({
+    page,
+  }) => {
+    await page.context().route('**/pages/3d-secure?*', async (route) => {
+      const response = await route.fetch();
+      const headers = { ...response.headers(), 'cross-origin-opener-policy': 'same-origin' };
+      await route.fulfill({ response, headers });
+    });
+    await chooseBike(page);
+    // As behind a window that lies in front: here every page believes to have the focus.
+    await page.evaluate(() => (document.hasFocus = () => false));
+    const bank = (await reachBank(page)) as Page;
+    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+    await expect(page.getByRole('dialog')).toContainText('Fahrzeug erfolgreich freigeschaltet');
+    await expect.poll(() => page.context().pages().length).toBe(1);
+  });
+
+  test('can be opened again or given up while the bank does not answer', async ({ page }) => {
+    await new Platform(page).trouble({ path: '/pages/3d-secure/passed', never: true });
+    await chooseBike(page);
+    const silent = (await reachBank(page)) as Page;
+    await silent.getByRole('link', { name: 'Bestätigen' }).click({ noWaitAfter: true });
+    const [again] = await Promise.all([
+      page.waitForEvent('popup'),
+      page.getByRole('button', { name: 'Seite erneut öffnen' }).click(),
+    ]);
+    await again.getByRole('link', { name: 'Bestätigen' }).waitFor();
+    expect(silent.isClosed()).toBe(true);
+    await page.getByRole('button', { name: 'Abbrechen' }).click();
+    await readRefusal(page);
+    expect(page.context().pages()).toHaveLength(1);
+    await expect(start(page)).toBeVisible();
+  });
+
+  test('closes by itself when the app was loaded anew meanwhile', async ({ page }) => {
+    await chooseBike(page);
+    const bank = (await reachBank(page)) as Page;
+    await bank.getByRole('link', { name: 'Bestätigen' }).waitFor();
+    await page.reload();
+    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+    await expect.poll(() => page.context().pages().length).toBe(1);
+  });
+});
