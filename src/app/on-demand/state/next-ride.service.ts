@@ -10,6 +10,7 @@ import {
   Observable,
   of,
   scan,
+  startWith,
   switchMap,
 } from 'rxjs';
 
@@ -100,6 +101,8 @@ export class NextRide {
         return { state: 'answer', value: open[0] ?? shownValue(held) ?? null };
       }, NONE),
       defaultIfEmpty(NONE),
+      // Until then nothing is known of this customer, and the former one's ride is nobody's business.
+      startWith<LoadState<Booking | null>>({ state: 'loading' }),
     );
   }
 

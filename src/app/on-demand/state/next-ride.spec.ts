@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Observable, of, throwError } from 'rxjs';
+import { NEVER, Observable, of, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { OnDemandProvider, OnDemandRide } from '../../backend/on-demand/on-demand';
@@ -69,7 +69,13 @@ it('follows the ride that comes first, through lost answers and past its end, wh
   lists = { rufa: [], ioki: [booking('soon', 'CANCELLED', '11:00')] };
   expect(next()).toBe('soon');
 
-  TestBed.inject(AccountScope).switchTo(null);
+  const scope = TestBed.inject(AccountScope);
+  lists = { rufa: [], ioki: null };
+  const waiting = vi.spyOn(TestBed.inject(OnDemandService), 'getActiveBookings$');
+  waiting.mockReturnValue(NEVER);
+  scope.switchTo({ userId: 8, token: 'b' });
+  expect(load).toEqual({ state: 'loading' });
+  scope.switchTo(null);
   expect(load).toEqual({ state: 'answer', value: null });
   view.unsubscribe();
   expect(vi.getTimerCount()).toBe(0);
@@ -81,7 +87,7 @@ it('tells a list that nobody could read from an empty one', () => {
   TestBed.inject(NextRide)
     .follow$(PROVIDERS)
     .subscribe(({ state }) => states.push(state));
-  expect(states).toEqual(['failed']);
+  expect(states).toEqual(['loading', 'failed']);
 });
 
 it('looks for the bus from some minutes before it comes, and as often as its provider says', () => {
