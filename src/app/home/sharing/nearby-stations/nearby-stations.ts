@@ -20,12 +20,19 @@ const JUMP = 25;
     @if (places(); as places) {
       <div class="rows">
         @for (place of places; track place.id ?? place.name) {
-          <app-place-card
-            [place]="place"
-            [position]="position()"
-            [loadAvailabilities]="true"
-            (placeClicked)="placeClicked.emit($event)"
-          />
+          <!-- A town has dozens of stations within reach: those that are looked at ask what is there. -->
+          @defer (on viewport({ rootMargin: '200px' })) {
+            <app-place-card
+              [place]="place"
+              [position]="position()"
+              [loadAvailabilities]="true"
+              (placeClicked)="placeClicked.emit($event)"
+            />
+          } @placeholder {
+            <button type="button" class="later" (click)="placeClicked.emit(place)">
+              {{ place.name }}
+            </button>
+          }
         } @empty {
           <p class="empty">
             {{
@@ -42,6 +49,19 @@ const JUMP = 25;
             | text: 'Verfügbarkeiten konnten nicht geladen werden.'
         }}
       </p>
+    }
+  `,
+  styles: `
+    /* As high as a station with what is there */
+    .later {
+      display: flex;
+      inline-size: 100%;
+      min-block-size: 8.75rem;
+      padding: 12px 0;
+      background: none;
+      border: 0;
+      font: 600 var(--text-name) var(--face);
+      text-align: start;
     }
   `,
 })
