@@ -1,4 +1,5 @@
 import { Component, DestroyRef, effect, inject, input, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import redoIcon from '@material-symbols/svg-400/outlined/redo.svg';
 import { finalize, Subscription } from 'rxjs';
 
@@ -17,6 +18,7 @@ import {
   ButtonToggleComponent,
 } from '../../ui-kit/button-toggle/button-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
+import { backAgain$ } from '../state/back-again';
 
 const MINIMAL_DISTANCE_BETWEEN_PLACES_UNTIL_NEXT_REFRESH_IN_METER = 50;
 const RADIUS = 2;
@@ -80,6 +82,9 @@ export class ZenPublicTransportHeaderComponent {
       former = now;
       untracked(() => this.follow(isOnlyFilter));
     });
+    backAgain$()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.refreshNearest(ZenPublicTransportRefreshMode.SILENT));
     inject(DestroyRef).onDestroy(() => this.search?.unsubscribe());
   }
 
