@@ -102,7 +102,7 @@ test('a link opens a vehicle, and closing it leads back to where the link was', 
   await expect(page.getByRole('dialog')).toContainText('Das Fahrzeug wurde nicht gefunden.');
 });
 
-test('the sheet leaves the map its half of any screen, also when the phone is turned', async ({
+test('the sheet leaves the map its half, also when the phone is turned, but always shows its modes', async ({
   page,
 }) => {
   const shown = () =>
@@ -112,13 +112,15 @@ test('the sheet leaves the map its half of any screen, also when the phone is tu
     });
   await page.setViewportSize({ width: 360, height: 600 });
   await page.goto('#/home');
+  const modes = 140;
   for (const [width, height] of [
     [360, 600],
+    [600, 460],
     [600, 360],
   ]) {
     await page.setViewportSize({ width, height });
     const home = (await page.locator('app-home').boundingBox())!.height;
-    await expect.poll(shown).toBeCloseTo((home - 66) / 2, 0);
+    await expect.poll(shown).toBeCloseTo(Math.max((home - 66) / 2, modes), 0);
   }
 });
 
