@@ -8,7 +8,7 @@ export interface MapSettings {
 }
 
 /** What the operator has set for the maps, or what the build brings where that makes no sense. */
-export function mapSettings(config: FrontendConfig, isHome: boolean): MapSettings {
+export function mapSettings(config: FrontendConfig, isHome = false): MapSettings {
   const { MAP_MIN_ZOOM, MAP_MAX_ZOOM, CV_MAPBOX_STYLE_URL } = AppConfig;
   const highest = wholeNumber(config['MAP_MAX_ZOOM'], MAP_MAX_ZOOM);
   const maxZoom = highest < MAP_MIN_ZOOM ? MAP_MAX_ZOOM : highest;
