@@ -91,9 +91,16 @@ test('a link opens a vehicle, and closing it leads back to where the link was', 
   const vehicle = { id: '7', name: 'Kolibri 4821', providerName: 'TIER', type: 'SCOOTER' };
   const body = { ...vehicle, latitude: 51.615, longitude: 10.945 };
   await platform.trouble({ path: 'freefloating/vehicle/TIER/7', body });
+  const link = '#/home?vehicleProvider=TIER&vehicleId=7&vehicleType=SCOOTER';
+  // It may start the app: then there is nothing to go back to.
+  await page.goto(link);
+  await expect(page.getByRole('heading', { name: 'Kolibri 4821' })).toBeVisible();
+  await page.getByRole('button', { name: 'Zurück' }).click();
+  await expect(page.getByRole('group', { name: 'Angebote' })).toBeVisible();
+
   await page.goto('#/favorites');
   await expect(page.getByRole('heading', { name: 'Lieblingsorte' })).toBeVisible();
-  await page.goto('#/home?vehicleProvider=TIER&vehicleId=7&vehicleType=SCOOTER');
+  await page.goto(link);
   await expect(page.getByRole('heading', { name: 'Kolibri 4821' })).toBeVisible();
   await page.getByRole('button', { name: 'Zurück' }).click();
   await expect(page).toHaveURL(/#\/favorites/);

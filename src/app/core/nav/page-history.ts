@@ -88,7 +88,8 @@ export class PageHistory {
   /** The browser has already gone there, whatever becomes of it. */
   private followBrowser({ navigationTrigger, restoredState, url }: NavigationStart): void {
     this.isOwnStep = false;
-    this.isReturn = !!restoredState;
+    // The first page has such a state from the beginning.
+    this.isReturn = !!restoredState && navigationTrigger !== 'imperative';
     if (navigationTrigger === 'imperative') return;
     const known = this.find(restoredState?.navigationId, url);
     if (known >= 0) this.step = known;
