@@ -130,7 +130,9 @@ test('a car is reserved and given up, then reserved and driven, with the PIN to 
   await expect(rider.sheet).toContainText('4711');
 });
 
-test('two quick taps are one ride', async ({ page }) => {
+test('two quick taps are one ride, and its rider hears of it on whatever screen', async ({
+  page,
+}) => {
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, LOTTE);
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
@@ -144,6 +146,8 @@ test('two quick taps are one ride', async ({ page }) => {
   await rider.dialog.getByRole('checkbox').tap();
   await tapTwice('Freischalten');
   await expect(page.getByText('Einen Moment bitte')).toBeVisible();
+  await page.goto('#/account');
+  await expect(rider.sheet).toBeHidden();
   started();
   await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
   expect(await platform.requests('POST', 'freefloating/start')).toHaveLength(1);
@@ -190,6 +194,20 @@ test('who has to sign in again on the way gets one ride, and finds it after a re
   expect(await rentalsOf(page, LOTTE)).toHaveLength(1);
 });
 
+test('nobody pays for a ride that somebody else has begun on his phone', async ({ page }) => {
+  const [platform, rider] = [new Platform(page), new Rider(page)];
+  await signIn(page, LOTTE);
+  await rider.findVehicle('BIKE_SHARING', 'DALVO');
+  await rider.tap('Fahrzeug buchen');
+  await platform.expireSessions();
+  await rider.unlock();
+  await fillInLogin(page, JANA);
+  // She is asked anew.
+  await rider.tap('Fahrzeug buchen');
+  await expect(rider.dialog.getByRole('button', { name: 'Freischalten' })).toBeDisabled();
+  expect(await platform.requests('POST', 'freefloating/start')).toHaveLength(1);
+});
+
 test.describe('far from everywhere', () => {
   test.use({ geolocation: { latitude: 51.7, longitude: 11.1 }, permissions: ['geolocation'] });
 
@@ -202,8 +220,9 @@ test.describe('far from everywhere', () => {
     await rider.tap('Buchung beenden');
     await rider.answer('in einer Station steht', 'Buchung beenden');
     await expect(rider.dialog).toContainText('Deine Fahrt läuft weiter');
+    // Not only when the platform is asked the next time
+    expect(await rider.time.isVisible()).toBe(true);
     await rider.answer('Bitte beende die Fahrt innerhalb', 'Ok');
-    await expect(rider.time).toBeVisible();
     await expect(rider.sheet.getByRole('button', { name: 'Buchung beenden' })).toBeVisible();
   });
 });
