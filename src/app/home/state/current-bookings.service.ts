@@ -85,23 +85,27 @@ export class CurrentBookings {
 
   /** The customer has booked, paused or resumed. */
   changed(booking: Booking): void {
-    this.note({ booking, hasEnded: false, at: this.now() });
+    this.note(booking, false);
   }
 
   /** He has given it back, or cancelled it. */
   ended(booking = this.rental()): void {
-    if (booking) this.note({ booking, hasEnded: true, at: this.now() });
+    if (booking) this.note(booking, true);
   }
 
   refresh(): void {
     this.again$.next();
   }
 
-  private note(deed: Deed): void {
+  private note(booking: Booking, hasEnded: boolean): void {
     const known = this.cache.value() ?? NOTHING;
+    const isIt = ({ id }: Booking) => id === booking.id;
+    const earlier = known.deeds.find((one) => isIt(one.booking));
+    const before = [...(earlier?.before ?? []), ...known.all.filter(isIt)];
+    const deed: Deed = { booking, before, hasEnded, at: this.now() };
     const all = afterDeeds(known.all, [deed]);
-    const deeds = known.deeds.filter(({ booking }) => booking.id !== deed.booking.id);
-    const rental = currentRental(all, deed.hasEnded ? known.rental : deed.booking);
+    const deeds = known.deeds.filter((one) => one !== earlier);
+    const rental = currentRental(all, hasEnded ? known.rental : booking);
     this.cache.set({ ...known, all, rental, deeds: [...deeds, deed] });
     this.refresh();
   }

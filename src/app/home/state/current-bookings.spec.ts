@@ -78,6 +78,21 @@ describe('CurrentBookings', () => {
     expect(bookings.rental()).toEqual(RIDE);
   });
 
+  it('takes for news what stands neither as before nor as the passenger has left it', () => {
+    const { bookings } = follow([RIDE]);
+    const lists = (status: string, vehicleLocked = false) => {
+      answer = () => of([{ ...booking(1, status), vehicleLocked }]);
+      bookings.refresh();
+      return bookings.rental();
+    };
+    answer = () => of([RIDE]);
+    bookings.changed(booking(1, 'PAUSED_UNLOCKED'));
+    expect(lists('UNLOCKED')?.status).toBe('PAUSED_UNLOCKED');
+    // Somebody has closed the lock by hand.
+    expect(lists('PAUSED_LOCKED')?.status).toBe('PAUSED_LOCKED');
+    expect(lists('UNLOCKED', true)?.vehicleLocked).toBe(true);
+  });
+
   it('keeps what is known while it asks again', () => {
     const { bookings } = follow([RIDE]);
     answer = () => new Subject();

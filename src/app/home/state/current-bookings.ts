@@ -21,12 +21,20 @@ export function currentRental(
 /** What the customer has just done to a booking, as the platform answered it. */
 export interface Deed {
   readonly booking: Booking;
+  /** How the platform may still list it. */
+  readonly before: readonly Booking[];
   readonly hasEnded: boolean;
   /** When, in milliseconds. */
   readonly at: number;
 }
 
-/** A list that doesn't know yet what the customer has done, put right. */
+const standsAs = (one: Booking) => (other: Booking) =>
+  one.status === other.status && !!one.vehicleLocked === !!other.vehicleLocked;
+
+/**
+ * A list that doesn't know yet what the customer has done, put right. What stands neither as before
+ * nor as he has left it is news: somebody has closed the lock by hand, say.
+ */
 export function afterDeeds(listed: readonly Booking[], deeds: readonly Deed[]): readonly Booking[] {
   const done = new Map(deeds.map((deed) => [deed.booking.id, deed]));
   const isNew = ({ booking, hasEnded }: Deed) =>
@@ -34,7 +42,10 @@ export function afterDeeds(listed: readonly Booking[], deeds: readonly Deed[]): 
   return [
     ...listed
       .filter(({ id }) => !done.get(id)?.hasEnded)
-      .map((one) => done.get(one.id)?.booking ?? one),
+      .map((one) => {
+        const deed = done.get(one.id);
+        return deed?.before.some(standsAs(one)) ? deed.booking : one;
+      }),
     ...deeds.filter(isNew).map(({ booking }) => booking),
   ];
 }

@@ -167,7 +167,7 @@ export class RentalService {
     } else if (!answer) {
       if (does === 'reserve' || does === 'openLock') this.refuse(question, null);
     } else {
-      if (does !== 'openLock') this.bookings.changed(answer as Booking);
+      this.bookings.changed(answer as Booking);
       if (does === 'start' && vehicle.type === 'SCOOTER') this.rating.incrementUserActionsCounter();
       // Who sees the lock close needs no word about it.
       if (does !== 'pause' || !booking?.vehicleWithCloseableLock) this.news.tellDone(question);
