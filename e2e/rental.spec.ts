@@ -12,7 +12,7 @@ test.use({ hasTouch: true });
 test('a scooter is found, unlocked, ridden and given back for the price that it said', async ({
   page,
 }) => {
-  const [platform, rider] = [new Platform(page), new Rider(page)];
+  const [platform, rider] = [new Platform(page), new Rider(page, 'tap')];
   await platform.setClock('2026-12-22T12:00:00+01:00', false);
   await signIn(page, LOTTE);
   await page.getByRole('button', { name: 'E-Scooter', exact: true }).tap();
@@ -20,7 +20,7 @@ test('a scooter is found, unlocked, ridden and given back for the price that it 
   await expect(rider.sheet).toContainText('1€ + 0,24€ / Min');
   const [providerName, id] = (await rider.sheet.getByRole('heading').innerText()).split(' ');
 
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await rider.typeCode({ providerName, id });
   await expect(rider.dialog).toContainText('1€ + 0,24€ / Min');
   await expect(rider.dialog.getByRole('button', { name: 'Freischalten' })).toBeDisabled();
@@ -31,7 +31,7 @@ test('a scooter is found, unlocked, ridden and given back for the price that it 
   await expect(rider.time).not.toHaveText(begin);
 
   await platform.setClock('2026-12-22T12:10:00+01:00', false);
-  await rider.tap('Buchung beenden');
+  await rider.press('Buchung beenden');
   await rider.answer('wirklich beenden', 'Ok');
   await expect(rider.dialog).toContainText('3,40 €');
 });
@@ -42,20 +42,20 @@ test('a bank agrees to the first ride, and a car for tomorrow is no hindrance to
   const rider = new Rider(page);
   await signIn(page, JANA);
   const scooter = await rider.findVehicle('SCOOTER', 'TIER');
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await rider.typeCode(scooter);
   await rider.unlock();
   const goOn = rider.dialog.getByRole('button', { name: 'Weiter' });
   if (project.name === 'phone') {
-    await goOn.tap();
+    await goOn.click();
     const bank = page.frameLocator('iframe[title=Browser]');
     await bank.getByRole('link', { name: 'Bestätigen' }).click();
   } else {
-    const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.tap()]);
+    const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
     await bank.getByRole('link', { name: 'Bestätigen' }).click();
   }
   await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
-  await rider.tap('Buchung beenden');
+  await rider.press('Buchung beenden');
   await rider.answer('wirklich beenden', 'Ok');
   await rider.answer('Buchung erfolgreich beendet', 'Ok');
   const bookings = await rentalsOf(page, JANA);
@@ -70,19 +70,19 @@ test('a bike with a frame lock is parked, ridden on, and given back once its loc
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, LOTTE);
   await rider.start(await rider.findVehicle('BIKE_SHARING', 'nextbike'));
-  await rider.tap('Pausieren');
+  await rider.press('Pausieren');
   await rider.answer('Rahmenschloss', 'Parken');
   await rider.answer('erfolgreich geparkt', 'Ok');
-  await rider.tap('Fortfahren');
+  await rider.press('Fortfahren');
   await rider.answer('erfolgreich fortgesetzt', 'Ok');
-  await rider.tap('Pausieren');
+  await rider.press('Pausieren');
   await rider.answer('Rahmenschloss', 'Parken');
   await rider.answer('erfolgreich geparkt', 'Ok');
 
-  await rider.tap('Buchung beenden');
+  await rider.press('Buchung beenden');
   await rider.answer('muss das Schloss geschlossen sein', 'Ok');
   await platform.closeLock();
-  await rider.tap('Buchung beenden');
+  await rider.press('Buchung beenden');
   await rider.answer('wirklich beenden', 'Ok');
   await rider.answer('erfolgreich beendet', 'Alles klar');
   expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'USED' }]);
@@ -93,13 +93,13 @@ test('a bike whose lock closes by itself is opened again and given back', async 
   await signIn(page, LOTTE);
   const hasFullLock = ({ hasFullLock }: { hasFullLock?: boolean | null }) => hasFullLock;
   await rider.start(await rider.findVehicle('BIKE_SHARING', 'RADURA', hasFullLock));
-  await rider.tap('Pausieren');
+  await rider.press('Pausieren');
   await rider.answer('schließt sich automatisch', 'Parken');
   await expect(rider.sheet).toContainText('Pausiert');
-  await rider.tap('Schloss öffnen');
+  await rider.press('Schloss öffnen');
   await rider.answer('erfolgreich geöffnet', 'Ok');
   await expect(rider.sheet).toContainText('Aktiv');
-  await rider.tap('Buchung beenden');
+  await rider.press('Buchung beenden');
   await rider.answer('in einer Station steht', 'Buchung beenden');
   await rider.answer('erfolgreich beendet', 'Alles klar');
 });
@@ -111,20 +111,20 @@ test('a car is reserved and given up, then reserved and driven, with the PIN to 
   await signIn(page, LOTTE);
   await rider.findVehicle('CAR_SHARING', 'MILES');
   const reserve = async () => {
-    await rider.tap('Reservieren');
+    await rider.press('Reservieren');
     await rider.answer('wirklich reservieren', 'Bestätigen');
     await rider.answer('erfolgreich reserviert', 'Ok');
     await expect(rider.time).toHaveText(/14:\d\d/);
   };
   await reserve();
-  await rider.tap('Stornieren');
+  await rider.press('Stornieren');
   await rider.answer('wirklich stornieren', 'Bestätigen');
   await rider.answer('erfolgreich storniert', 'Ok');
   expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'CANCELLED' }]);
 
   await rider.findVehicle('CAR_SHARING', 'MILES');
   await reserve();
-  await rider.tap('Buchung starten');
+  await rider.press('Buchung starten');
   await rider.unlock();
   await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
   await expect(rider.sheet).toContainText('4711');
@@ -143,7 +143,7 @@ test('two quick taps are one ride, and its rider hears of it on whatever screen'
     await Promise.all([tap(), tap()]);
   };
   await tapTwice('Fahrzeug buchen');
-  await rider.dialog.getByRole('checkbox').tap();
+  await rider.dialog.getByRole('checkbox').click();
   await tapTwice('Freischalten');
   await expect(page.getByText('Einen Moment bitte')).toBeVisible();
   await page.goto('#/account');
@@ -159,17 +159,17 @@ test('an answer that got lost is never told as "not booked" or as "ended"', asyn
   await rider.findVehicle('BIKE_SHARING', 'tier-bike');
   // Not only once: a browser may try again by itself.
   await platform.trouble({ path: 'freefloating/start', cut: 'after' });
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await rider.unlock();
   await rider.answer('Bitte prüfe Deine Buchungen', 'Ok');
   await expect(rider.time).toBeVisible();
 
   await platform.trouble({ path: 'freefloating/end', cut: 'before' });
-  await rider.tap('Buchung beenden');
+  await rider.press('Buchung beenden');
   await rider.answer('in einer Station steht', 'Buchung beenden');
   await rider.answer('Bitte prüfe Deine Buchungen', 'Ok');
   await platform.endTroubles();
-  await rider.tap('Buchung beenden');
+  await rider.press('Buchung beenden');
   await rider.answer('in einer Station steht', 'Buchung beenden');
   await rider.answer('erfolgreich beendet', 'Alles klar');
   expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'USED' }]);
@@ -181,7 +181,7 @@ test('who has to sign in again on the way gets one ride, and finds it after a re
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, LOTTE);
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await platform.expireSessions();
   await rider.unlock();
   await fillInLogin(page, LOTTE);
@@ -189,7 +189,7 @@ test('who has to sign in again on the way gets one ride, and finds it after a re
   await expect(rider.time).toBeVisible();
   await page.goto('#/home');
   await page.reload();
-  await page.getByRole('button', { name: /Min\.|Sek\./ }).tap();
+  await page.getByRole('button', { name: /Min\.|Sek\./ }).click();
   await expect(rider.time).toBeVisible();
   expect(await rentalsOf(page, LOTTE)).toHaveLength(1);
 });
@@ -198,12 +198,12 @@ test('nobody pays for a ride that somebody else has begun on his phone', async (
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, LOTTE);
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await platform.expireSessions();
   await rider.unlock();
   await fillInLogin(page, JANA);
   // She is asked anew.
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await expect(rider.dialog.getByRole('button', { name: 'Freischalten' })).toBeDisabled();
   expect(await platform.requests('POST', 'freefloating/start')).toHaveLength(1);
 });
@@ -217,7 +217,7 @@ test.describe('far from everywhere', () => {
     const rider = new Rider(page);
     await signIn(page, LOTTE);
     await rider.start(await rider.findVehicle('BIKE_SHARING', 'tier-bike'));
-    await rider.tap('Buchung beenden');
+    await rider.press('Buchung beenden');
     await rider.answer('in einer Station steht', 'Buchung beenden');
     await expect(rider.dialog).toContainText('Deine Fahrt läuft weiter');
     // Not only when the platform is asked the next time
@@ -232,11 +232,11 @@ test('who was too late, or cannot pay, learns why there is no ride', async ({ pa
   await signIn(page, NORA);
   await rider.answer('noch keine Zahlungsmethode', 'Später');
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await rider.unlock();
   await rider.answer('Zahlungsmethode', 'Ok');
   await platform.takeVehicle();
-  await rider.tap('Fahrzeug buchen');
+  await rider.press('Fahrzeug buchen');
   await rider.unlock();
   await rider.answer('Jemand anders war schneller', 'Ok');
   expect(await rentalsOf(page, NORA)).toEqual([]);

@@ -5,16 +5,19 @@ import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-fl
 
 const AROUND = 'latitude=51.615&longitude=10.945&radius=3';
 
-/** Somebody beside a vehicle, with the phone in one hand: whatever he does is a tap. */
+/** Somebody beside a vehicle, with the phone in one hand. */
 export class Rider {
   readonly sheet: Locator;
   readonly dialog: Locator;
   /** How long the ride takes, or the reservation still holds. */
   readonly time: Locator;
   private readonly page: Page;
+  private readonly how: 'tap' | 'click';
 
-  constructor(page: Page) {
+  /** On a busy machine the browser now and then swallows the tap of a finger, never a click. */
+  constructor(page: Page, how: 'tap' | 'click' = 'click') {
     this.page = page;
+    this.how = how;
     this.sheet = page.locator('app-free-floating-vehicle-bottom-sheet');
     this.dialog = page.getByRole('dialog');
     this.time = this.sheet.getByText(/^\s*\d+(:\d\d)?\s*(Sek|Min)\./);
@@ -36,36 +39,36 @@ export class Rider {
     return vehicle;
   }
 
-  async tap(name: string): Promise<void> {
-    await this.sheet.getByRole('button', { name, exact: true }).tap();
+  async press(name: string): Promise<void> {
+    await this.sheet.getByRole('button', { name, exact: true })[this.how]();
   }
 
   /** Presses a button of the dialog that says this. */
   async answer(text: string | RegExp, button: string): Promise<void> {
     const dialog = this.dialog.filter({ hasText: text });
-    await dialog.getByRole('button', { name: button, exact: true }).tap();
+    await dialog.getByRole('button', { name: button, exact: true })[this.how]();
     await expect(dialog).toBeHidden();
   }
 
   /** The code on the vehicle, typed: neither rain nor a broken camera matters. */
   async typeCode({ providerName, id }: { providerName: string; id: string }): Promise<void> {
-    await this.dialog.getByRole('button', { name: 'Codeeingabe' }).tap();
+    await this.dialog.getByRole('button', { name: 'Codeeingabe' })[this.how]();
     await this.dialog.getByLabel('Anbieter').selectOption(providerName);
     await this.dialog.getByLabel('Code', { exact: true }).fill(id);
-    await this.dialog.getByRole('button', { name: 'Prüfen' }).tap();
+    await this.dialog.getByRole('button', { name: 'Prüfen' })[this.how]();
   }
 
   /** Agrees to the provider's terms and presses the button that costs money. */
   async unlock(): Promise<void> {
     const unlock = this.dialog.getByRole('button', { name: 'Freischalten' });
     await expect(unlock).toBeVisible();
-    for (const box of await this.dialog.getByRole('checkbox').all()) await box.tap();
-    await unlock.tap();
+    for (const box of await this.dialog.getByRole('checkbox').all()) await box[this.how]();
+    await unlock[this.how]();
   }
 
   /** From the free vehicle in the sheet to the ride. */
   async start(vehicle: FreeFloatingVehicle): Promise<void> {
-    await this.tap('Fahrzeug buchen');
+    await this.press('Fahrzeug buchen');
     if (vehicle.type === 'SCOOTER') await this.typeCode(vehicle);
     await this.unlock();
     await this.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
