@@ -93,6 +93,12 @@ export class CurrentBookings {
     if (booking) this.note(booking, true);
   }
 
+  /** Something was done to a booking, and no answer came: only the platform knows how it stands. */
+  lostTrack(): void {
+    this.cache.set({ ...(this.cache.value() ?? NOTHING), deeds: [] });
+    this.refresh();
+  }
+
   refresh(): void {
     this.again$.next();
   }

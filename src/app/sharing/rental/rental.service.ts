@@ -148,6 +148,7 @@ export class RentalService {
         break;
       case 'unknown':
         this.isInDoubt = true;
+        this.bookings.lostTrack();
         this.report(step);
         this.news.tell(NO_ANSWER, DialogType.ERROR);
     }
