@@ -102,6 +102,11 @@ export class FreeFloatingService {
     );
   }
 
+  /** A rental has changed: its vehicle tells other things now. */
+  forgetVehicles(): void {
+    this.vehicles.forgetAll();
+  }
+
   getVehicleByQrCode$(scanned: string): Observable<FreeFloatingVehicle> {
     return this.api.post(address`freefloating/vehicle/qrcode`, { value: scanned });
   }

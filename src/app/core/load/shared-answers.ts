@@ -34,6 +34,10 @@ export class SharedAnswers<T> {
     this.all.value()?.delete(key);
   }
 
+  forgetAll(): void {
+    this.all.value()?.clear();
+  }
+
   private send(all: Map<string, Kept<T>>, key: string, request$: Observable<T>): Kept<T> {
     const drop = () => {
       if (all.get(key) === sent) all.delete(key);

@@ -7,6 +7,7 @@ import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.ser
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { AppConfig } from '../../core/config/app-config';
 import { DialogType } from '../../core/dialog/dialogs';
 import { answerInTime } from '../../core/http/no-answer';
@@ -41,6 +42,7 @@ export class RentalService {
   private readonly requests = inject(RentalRequests);
   private readonly before = inject(StartQuestions);
   private readonly during = inject(RideQuestions);
+  private readonly vehicles = inject(FreeFloatingService);
 
   private readonly step = new Run<Answer>();
   private question: Question | null = null;
@@ -138,6 +140,7 @@ export class RentalService {
     const question = this.question;
     if (!question || step.state === 'running') return;
     this.question = null;
+    this.vehicles.forgetVehicles();
     switch (step.state) {
       case 'done':
         this.finish(question, step.result);
