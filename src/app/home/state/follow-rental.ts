@@ -4,6 +4,7 @@ import { skip } from 'rxjs';
 
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
+import { backAgain$ } from './back-again';
 import { CurrentBookings } from './current-bookings.service';
 import { HomeModes } from './home-modes.service';
 import { HomeSelection } from './home-selection';
@@ -32,6 +33,9 @@ export function followRental(): void {
   toObservable(shown)
     .pipe(takeUntilDestroyed())
     .subscribe((vehicle) => (rented = vehicle ?? rented));
+  backAgain$()
+    .pipe(takeUntilDestroyed())
+    .subscribe(() => selection.renewVehicle());
   toObservable(stage)
     .pipe(skip(1), takeUntilDestroyed())
     .subscribe(() => {

@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+
+import { JANA, PASSWORD, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+declare const pendoShell: { pause(): void; resume(): void } | undefined;
+
+/** In somebody's pocket, or a tab behind another one. */
+async function hide(page: Page, isHidden: boolean) {
+  await page.evaluate((hidden) => {
+    if (typeof pendoShell === 'object') return hidden ? pendoShell.pause() : pendoShell.resume();
+    const visibilityState = hidden ? 'hidden' : 'visible';
+    Object.defineProperty(document, 'visibilityState', {
+      configurable: true,
+      value: visibilityState,
+    });
+    document.dispatchEvent(new Event('visibilitychange'));
+  }, isHidden);
+}
+
+/** From another device. */
+async function reserveScooter(page: Page) {
+  const ask = async (method: string, path: string, data?: object, token = '') => {
+    const headers = { 'X-CV-AUTH-HEADER': token };
+    const answer = await page.request.fetch(`/corvane/rest/${path}`, { method, data, headers });
+    return (await answer.json()) as unknown;
+  };
+  const login = { username: JANA, password: PASSWORD, tenant: 'Wendra' };
+  const { token } = (await ask('POST', 'auth', login)) as { token: string };
+  const around = 'latitude=51.615&longitude=10.945&radius=1&types=SCOOTER&provider=TIER';
+  const [vehicle] = (await ask('GET', `freefloating?${around}`)) as {
+    id: string;
+    providerName: string;
+  }[];
+  const { id: vehicleId, providerName } = vehicle;
+  await ask('POST', 'freefloating/book', { vehicleId, providerName }, token);
+}
+
+test('after a standby all that is seen is right, for one question each', async ({ page }) => {
+  const platform = new Platform(page);
+  // The question about analytics would come in between.
+  await platform.changeSettings({ MATOMO_OPT_IN_DIALOG_TIMER_IN_MILLISECONDS: '36000000' });
+  await page.clock.install();
+  await reserveScooter(page);
+  await signIn(page);
+
+  const asked = async () =>
+    (await platform.requests('GET', '/rest/')).map(
+      ({ path, query }) => path + JSON.stringify(query),
+    );
+  for (const [mode, list] of [
+    ['E-Scooter', /freefloating\W.*radius/],
+    ['Leihräder', /areainformation\W.*radius/],
+    ['Parken', /areainformation\W.*radius/],
+    ['Bus und Bahn', /areainformation\/\d+/],
+  ] as const) {
+    const button = page
+      .getByRole('group', { name: 'Angebote' })
+      .getByRole('button', { name: mode, exact: true });
+    const before = (await asked()).length;
+    await button.click();
+    await expect
+      .poll(async () => (await asked()).slice(before).some((one) => list.test(one)))
+      .toBe(true);
+    if (mode === 'E-Scooter') await expect(page.getByText('Aktive Buchung')).toBeVisible();
+
+    // What was asked for before goes on.
+    let last = -1;
+    await expect
+      .poll(async () => last === (last = (await asked()).length), { intervals: [1_000] })
+      .toBe(true);
+    await hide(page, true);
+    const resting = (await asked()).length;
+    await page.clock.runFor(20 * 60_000);
+    expect((await asked()).slice(resting)).toEqual([]);
+    await platform.setClock(new Date(await page.evaluate(() => Date.now())).toISOString());
+    await hide(page, false);
+
+    const questions = async () => (await asked()).slice(resting);
+    await expect
+      .poll(async () => (await questions()).some((one) => list.test(one)), mode)
+      .toBe(true);
+    await expect.poll(async () => (await questions()).join()).toContain('currentBookings');
+    await expect(page.getByText('Aktive Buchung')).toBeHidden();
+    const all = await questions();
+    expect(
+      all.filter((one, index) => all.indexOf(one) !== index),
+      mode,
+    ).toEqual([]);
+  }
+});
