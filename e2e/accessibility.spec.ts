@@ -4,6 +4,9 @@ import { faults } from './support/accessibility';
 import { signIn } from './support/customer';
 import { expect, test } from './support/test';
 
+// Texts that take turns are faint on their way.
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
 /** Each screen and how to get there; a customer is signed in where it says so. */
 const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
   map: (page) => page.goto('#/home'),

@@ -47,7 +47,9 @@ test('back from a stop leads to the same place in the list', async ({ page }) =>
   });
   await expect(stops).toHaveCount(0);
   await page.getByRole('button', { name: 'Zurück' }).click();
-  await expect.poll(async () => (await stop.boundingBox())?.y).toBeCloseTo(before, 0);
+  // Rows out of view have a height that is guessed.
+  const moved = async () => Math.abs((await stop.boundingBox())!.y - before);
+  await expect.poll(moved).toBeLessThan(8);
 });
 
 test('a bike station tells what is there, and leads to one of its bikes', async ({ page }) => {
