@@ -48,7 +48,7 @@ test('back from a stop leads to the same place in the list', async ({ page }) =>
   await expect(stops).toHaveCount(0);
   await page.getByRole('button', { name: 'Zurück' }).click();
   // Rows out of view have a height that is guessed.
-  const moved = async () => Math.abs((await stop.boundingBox())!.y - before);
+  const moved = async () => Math.abs(((await stop.boundingBox())?.y ?? 0) - before);
   await expect.poll(moved).toBeLessThan(8);
 });
 
