@@ -3,6 +3,7 @@ import type { Feature } from 'geojson';
 
 import type { FreeFloatingVehicle } from '../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../core/config/app-config';
+import { isAlike } from '../core/load/is-alike';
 import { placeMarker, vehicleMarker } from './markers/marker-images';
 import { clusters, standingOut } from './state/clusters';
 import type { CountedPlace } from './state/map-search.service';
@@ -44,7 +45,7 @@ export class MapMarkers {
       this.places().map(({ place, count }) =>
         this.feature(place, place.id, placeMarker(place), count),
       ),
-    { equal: isSameContent },
+    { equal: isAlike },
   );
   readonly vehicleFeatures = computed(
     () =>
@@ -56,7 +57,7 @@ export class MapMarkers {
           others.length && others.length + 1,
         ),
       ),
-    { equal: isSameContent },
+    { equal: isAlike },
   );
 
   constructor(
@@ -86,9 +87,4 @@ export function feature({ latitude, longitude }: Located, properties: object): F
     geometry: { type: 'Point', coordinates: [longitude, latitude] },
     properties,
   };
-}
-
-/** A new answer with the same things is no reason to draw the map again. */
-function isSameContent(one: unknown, other: unknown): boolean {
-  return JSON.stringify(one) === JSON.stringify(other);
 }

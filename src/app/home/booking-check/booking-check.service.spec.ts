@@ -31,7 +31,8 @@ describe('the check of a rental', () => {
       providers: [
         provide(BookingService, { getCurrentBookings$: () => answer$ }),
         provide(DialogService, {
-          openLoadingDialog: () => (tell('waits'), { close: () => tell('done') }),
+          openLoadingDialog: () => tell('waits'),
+          closeLoadingDialog: () => tell('done'),
           openAlertDialog: ({ data }: { data: { title: string } }) => tell(data.title),
         }),
         provide(FailureAlert, { tell: () => tell('failed') }),

@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject, input, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { AccountScope } from '../../core/account/account-scope';
+import { isAlike } from '../../core/load/is-alike';
 import { MapService } from '../../core/position/map.service';
 import type { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
@@ -62,11 +63,11 @@ export class OnDemandMode {
   protected drawOnDemandPlaces({ startPlace, endPlace }: RideEnds): void {
     const { start, end } = this.drawings.ride();
     // Who comes back to the screen finds the map as it was.
-    if (isSame(start, startPlace) && isSame(end, endPlace)) return;
+    if (isAlike(start, startPlace) && isAlike(end, endPlace)) return;
     this.drawings.removeOnDemandPlaceFromMap();
     if (startPlace) this.drawings.addOnDemandStartPlace(startPlace);
     if (endPlace) this.drawings.addOnDemandEndPlace(endPlace);
-    if (startPlace && endPlace && !isSame(startPlace, endPlace)) {
+    if (startPlace && endPlace && !isAlike(startPlace, endPlace)) {
       this.drawings.drawLineBetweenPlaces(startPlace, endPlace);
       this.map().fitToPlaces(startPlace, endPlace, this.coveredHeight());
     } else {
@@ -79,7 +80,7 @@ export class OnDemandMode {
 
   protected drawOnDemandJourney({ journey }: RideCourse): void {
     const course = journey && courseOf(journey);
-    if (isSame(course, this.drawings.ride().journey)) return;
+    if (isAlike(course, this.drawings.ride().journey)) return;
     if (!course) return this.drawings.removeOnDemandJourneyFromMap();
     this.drawings.drawOnDemandJourney(course);
     const view = viewOfRide(course, this.distances, innerWidth);
@@ -107,6 +108,3 @@ export class OnDemandMode {
     this.drawings.setShowOnDemandServiceArea(false);
   }
 }
-
-const isSame = (one: unknown, other: unknown) =>
-  JSON.stringify(one ?? null) === JSON.stringify(other ?? null);

@@ -10,7 +10,7 @@ import {
 } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { backAgain$ } from './back-again';
-import { currentRental } from './current-bookings';
+import { currentRental, stageOf } from './current-bookings';
 import { CurrentBookings } from './current-bookings.service';
 
 export interface BookedVehicle {
@@ -30,10 +30,7 @@ export function activeRental(type: Signal<string>): Signal<BookedVehicle | null>
     source: () => all().filter(({ mobilityType }) => mobilityType === type()),
     computation: (ofThisKind, former) => currentRental(ofThisKind, former?.value),
   });
-  const stage = computed(() => {
-    const { id, status, vehicleLocked } = booking() ?? {};
-    return [id, status, vehicleLocked].join();
-  });
+  const stage = computed(() => stageOf(booking()));
   const found = toSignal(
     merge(toObservable(stage), backAgain$()).pipe(
       switchMap(() => {

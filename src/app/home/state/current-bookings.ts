@@ -49,3 +49,7 @@ export function afterDeeds(listed: readonly Booking[], deeds: readonly Deed[]): 
     ...deeds.filter(isNew).map(({ booking }) => booking),
   ];
 }
+
+/** What else changes in a booking says nothing new about its vehicle. */
+export const stageOf = (booking: Booking | null): string =>
+  [booking?.id, booking?.status, booking?.vehicleLocked].join();

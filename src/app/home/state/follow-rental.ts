@@ -5,6 +5,7 @@ import { skip } from 'rxjs';
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { backAgain$ } from './back-again';
+import { stageOf } from './current-bookings';
 import { CurrentBookings } from './current-bookings.service';
 import { HomeModes } from './home-modes.service';
 import { HomeSelection } from './home-selection';
@@ -22,10 +23,7 @@ export function followRental(): void {
   const { rental } = inject(CurrentBookings);
   let rented: FreeFloatingVehicle | null = null;
 
-  const stage = computed(() => {
-    const { id, status, vehicleLocked } = rental() ?? {};
-    return [id, status, vehicleLocked].join();
-  });
+  const stage = computed(() => stageOf(rental()));
   const shown = computed(() => {
     const [vehicle, booking] = [selection.vehicle(), rental()];
     return vehicle && booking && isBookedVehicle(vehicle, booking) ? vehicle : null;

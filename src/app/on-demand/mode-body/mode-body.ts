@@ -6,6 +6,7 @@ import type { OnDemandProvider, OnDemandRide } from '../../backend/on-demand/on-
 import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
 import type { Journey } from '../../backend/journeys/journey';
 import type { Place } from '../../backend/places/place';
+import { isAlike } from '../../core/load/is-alike';
 import { loadStates, newest, shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
@@ -173,6 +174,5 @@ export class ZenOnDemandBodyComponent {
 
 const AHEAD: readonly OnDemandRide['state'][] = ['PLANNED', 'CONFIRMED', 'ACTIVE'];
 
-const isAlike = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 const namesOf = (providers: readonly OnDemandProvider[]) =>
   providers.map(({ name }) => name).join();

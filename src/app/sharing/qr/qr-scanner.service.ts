@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, catchError, defer, finalize, Observable, of, switchMap, tap } from 'rxjs';
+import { BehaviorSubject, catchError, defer, Observable, of, switchMap, tap } from 'rxjs';
 
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
@@ -8,6 +8,7 @@ import { HttpFailure } from '../../core/http/http';
 import { answerInTime } from '../../core/http/no-answer';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
+import { whileWaiting } from '../../dialogs/while-waiting';
 
 /** What is printed on a vehicle, as somebody typed it. */
 export interface TypedCode {
@@ -49,20 +50,19 @@ export class QrScannerService {
   }
 
   private find$(code: string | TypedCode): Observable<FreeFloatingVehicle | null> {
-    const loading = this.dialogs.openLoadingDialog();
     return defer(() =>
       typeof code === 'string'
         ? this.vehicles.getVehicleByQrCode$(code)
         : this.vehicles.getVehicleById(code.providerName, code.vehicleId),
     ).pipe(
       answerInTime(),
+      whileWaiting(this.dialogs),
       tap(({ id }) => (this.lastScannedVehicleId = id)),
       catchError((error: unknown) => {
         this.lastScannedVehicleId = null;
         this.tell(error);
         return of(null);
       }),
-      finalize(() => loading?.close()),
     );
   }
 

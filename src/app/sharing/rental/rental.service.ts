@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, filter, Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, EMPTY, filter, Observable, of, switchMap, tap } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -16,6 +16,7 @@ import { RatingService } from '../../core/rating/rating.service';
 import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { whileWaiting } from '../../dialogs/while-waiting';
 import { CurrentBookings } from '../../home/state/current-bookings.service';
 import type { RentalDeed } from '../state/rental-actions';
 import { RentalNews } from './rental-news';
@@ -125,15 +126,12 @@ export class RentalService {
   }
 
   private waiting$<T>(request$: Observable<T>): Observable<T> {
-    return defer(() => {
-      const stop = () => {
-        this.isSending = false;
-        this.dialogs.closeLoadingDialog();
-      };
-      this.isSending = true;
-      this.dialogs.openLoadingDialog();
-      return request$.pipe(tap({ next: stop, error: stop, complete: stop }));
-    });
+    const isSending = (is: boolean) => () => (this.isSending = is);
+    const stop = isSending(false);
+    return request$.pipe(
+      whileWaiting(this.dialogs),
+      tap({ subscribe: isSending(true), next: stop, error: stop, complete: stop }),
+    );
   }
 
   private follow(step: RunState<Answer>): void {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, EMPTY, Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, EMPTY, Observable, of, switchMap } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -12,6 +12,7 @@ import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
+import { whileWaiting } from '../../dialogs/while-waiting';
 import { HomeSelection } from '../../home/state/home-selection';
 import { Consent } from './consent';
 import { RentalNews } from './rental-news';
@@ -60,11 +61,9 @@ export class RideQuestions {
 
   /** As the platform knows it now: locks are closed by hand, and others may have ended it. */
   private current$({ vehicle, booking }: Question): Observable<Booking> {
-    const loading = this.dialogs.openLoadingDialog();
-    const stopWaiting = () => loading?.close();
     return this.bookings.getCurrentBookings$().pipe(
       answerInTime(),
-      tap({ next: stopWaiting, error: stopWaiting, complete: stopWaiting }),
+      whileWaiting(this.dialogs),
       catchError((error: unknown) => {
         // The session has expired. The request for the end asks for a login.
         if (error instanceof HttpFailure && error.status === 401) return of([booking!]);
