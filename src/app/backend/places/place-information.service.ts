@@ -4,7 +4,6 @@ import { EMPTY, MonoTypeOperatorFunction, Observable, tap } from 'rxjs';
 import { localDateTime } from '../../core/formats/local-date-time';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { LatestRequest } from '../../core/load/latest-request';
 import { SharedAnswers } from '../../core/load/shared-answers';
 import type { Position } from '../../core/position/map.service';
 import { LastSelectedPlacesService } from './last-selected-places.service';
@@ -42,7 +41,6 @@ export class PlaceInformationService {
   private readonly lastPlaces = inject(LastSelectedPlacesService);
 
   private readonly informations = new SharedAnswers<PlaceInformation>(INFORMATION_AGE);
-  private readonly batches = new Map<string, LatestRequest>();
 
   /** Ends without an answer for a place that nobody can ask about. */
   getCurrentPlaceInformation$(
@@ -106,15 +104,12 @@ export class PlaceInformationService {
     );
   }
 
-  /** Many places at once. The next call of the same `caller` ends the one before without an answer. */
+  /** Many places at once. */
   getPlaceInformation$(
-    caller: string,
     availabilityRequestDTOS: readonly AvailabilityRequest[],
   ): Observable<PlaceInformations> {
-    const batch = this.batches.get(caller) ?? new LatestRequest();
-    this.batches.set(caller, batch);
     const body: AvailabilityRequests = { availabilityRequestDTOS };
-    return batch.send(this.api.post<PlaceInformations>(address`areainformation`, body));
+    return this.api.post(address`areainformation`, body);
   }
 
   /** The course of a trip. */

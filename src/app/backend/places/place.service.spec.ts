@@ -106,21 +106,18 @@ describe('PlaceService', () => {
     ]);
   });
 
-  it('ends the search before, and never the other kind', () => {
+  it('answers each view that looks around, and ends the search of one that is left', () => {
     const seen: string[] = [];
-    const follow = (name: string) => ({
-      next: () => seen.push(name),
-      complete: () => seen.push(`${name} ended`),
-    });
-    places.findPlacesInBounds$(NORTH_WEST, SOUTH_EAST).subscribe(follow('old'));
+    places.findPlacesNearby(SOUTH_EAST, 2).subscribe(() => seen.push('list'));
     groups().flush(GROUPS);
-    places.findPlacesNearby(SOUTH_EAST, 2).subscribe(follow('nearby'));
-    places.findPlacesInBounds$(NORTH_WEST, SOUTH_EAST).subscribe(follow('new'));
-    backend
-      .match(({ url }) => url.includes('areainformation?'))
-      .filter(({ cancelled }) => !cancelled)
-      .forEach((request) => request.flush([]));
-    expect(seen).toEqual(['old ended', 'nearby', 'nearby ended', 'new', 'new ended']);
+    places.findPlacesInBounds$(NORTH_WEST, SOUTH_EAST).subscribe(() => seen.push('map'));
+    places.findPlacesNearby(SOUTH_EAST, 1).subscribe(() => seen.push('other list'));
+    const left = places.findPlacesInBounds$(NORTH_WEST, SOUTH_EAST).subscribe();
+    left.unsubscribe();
+    const requests = backend.match(({ url }) => url.includes('areainformation?'));
+    expect(requests.map(({ cancelled }) => cancelled)).toEqual([false, false, false, true]);
+    requests.slice(0, 3).forEach((request) => request.flush([]));
+    expect(seen).toEqual(['list', 'map', 'other list']);
   });
 
   it('searches by name, near the passenger when that is known', () => {

@@ -7,7 +7,6 @@ import { ZenModeService } from '../../core/home-mode/zen-mode.service';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { isEmptyRecord } from '../../core/load/empty-record';
-import { LatestRequest } from '../../core/load/latest-request';
 import { NavService } from '../../core/nav/nav.service';
 import type { Position } from '../../core/position/map.service';
 import {
@@ -45,9 +44,6 @@ export class PlaceService {
   private readonly onDemandProvider = inject(SelectedProviderService);
   private readonly zenMode = inject(ZenModeService);
 
-  private readonly windowSearch = new LatestRequest();
-  private readonly nearbySearch = new LatestRequest();
-
   findById(id: number | string): Observable<Place> {
     return this.api.get<Place>(address`places/${id}`).pipe(map((place) => this.adjusted(place)));
   }
@@ -58,9 +54,9 @@ export class PlaceService {
     filter?: Filter | null,
   ): Observable<Place[]> {
     const corners = [northWest.lat, northWest.lng, southEast.lat, southEast.lng];
-    return this.windowSearch
-      .send(this.search({ locationWindow: corners.join(',') }, filter))
-      .pipe(map((places) => places.map((place) => this.adjusted(place))));
+    return this.search({ locationWindow: corners.join(',') }, filter).pipe(
+      map((places) => places.map((place) => this.adjusted(place))),
+    );
   }
 
   /** Within `radius` kilometres. */
@@ -70,7 +66,7 @@ export class PlaceService {
     filter?: Filter | null,
   ): Observable<Place[]> {
     const around = { latitude: lat, longitude: lng, radius };
-    return this.nearbySearch.send(this.search(around, filter));
+    return this.search(around, filter);
   }
 
   /** By what people type. */

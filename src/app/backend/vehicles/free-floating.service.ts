@@ -6,7 +6,6 @@ import { AppConfig } from '../../core/config/app-config';
 import type { MobilityTypeFilter, MobilityTypeFlag } from '../../core/formats/mobility-type-filter';
 import { Address, address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { LatestRequest } from '../../core/load/latest-request';
 import { SharedAnswers } from '../../core/load/shared-answers';
 import type { Position } from '../../core/position/map.service';
 import {
@@ -38,8 +37,6 @@ export class FreeFloatingService {
   private readonly filters = inject(MobilityTypeFilterService);
   private readonly router = inject(Router);
 
-  private readonly windowSearch = new LatestRequest();
-  private readonly nearbySearch = new LatestRequest();
   private readonly vehicles = new SharedAnswers<FreeFloatingVehicle>(VEHICLE_AGE);
 
   /** What stands in a part of the map, or in the whole region where none is given. */
@@ -52,7 +49,7 @@ export class FreeFloatingService {
       locationWindow: locationWindow(northWest, southEast),
       ...this.offers(vehicleTypes(filter)),
     });
-    return this.windowSearch.send(this.search(() => address`freefloating?${query()}`));
+    return this.search(() => address`freefloating?${query()}`);
   }
 
   /** What stands within `radius` kilometres. */
@@ -67,7 +64,7 @@ export class FreeFloatingService {
       radius,
       ...(types.length && this.offers(types)),
     });
-    return this.nearbySearch.send(this.search(() => address`freefloating?${query()}`));
+    return this.search(() => address`freefloating?${query()}`);
   }
 
   /** Where the map finds its vehicles as GeoJSON, by vehicle type or provider. */

@@ -44,7 +44,6 @@ export interface CountedPlace {
   readonly count: number;
 }
 
-const CALLER = 'mapbox-map.component';
 /** Drawing the map twice costs more than waiting a moment. */
 const PATIENCE = 300;
 
@@ -127,7 +126,7 @@ export class MapSearchService {
         endLocalDateTime: null,
       }));
     if (!availabilityRequestDTOS.length) return of(null);
-    return this.informations.getPlaceInformation$(CALLER, availabilityRequestDTOS).pipe(
+    return this.informations.getPlaceInformation$(availabilityRequestDTOS).pipe(
       tap(({ placeInformations }) => {
         for (const { placeId } of availabilityRequestDTOS) {
           this.counts.set(placeId, countOf(placeInformations[placeId]));
