@@ -140,7 +140,8 @@ export class FreeFloatingService {
   }
 }
 
-function vehicleTypes(filter?: Partial<MobilityTypeFilter> | null): readonly VehicleType[] {
+/** The types of vehicles that a filter lets through: all where it names none. */
+export function vehicleTypes(filter?: Partial<MobilityTypeFilter> | null): readonly VehicleType[] {
   const types = ALL_TYPES.filter((type) => filter?.[FLAGS[type]]);
   return types.length ? types : ALL_TYPES;
 }

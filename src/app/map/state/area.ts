@@ -60,7 +60,7 @@ export function contains({ northWest, southEast }: Bounds, { lat, lng }: Positio
   );
 }
 
-const covers = (area: Area, view: Bounds) =>
+export const covers = (area: Bounds, view: Bounds): boolean =>
   contains(area, view.northWest) && contains(area, view.southEast);
 
 export const middleOf = ({ northWest, southEast }: Bounds): Position => ({
