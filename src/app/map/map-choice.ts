@@ -34,7 +34,8 @@ export class MapChoice {
   answerTap(map: MapboxMap, { hits }: MapTap, selected: unknown): boolean {
     const ids = [...new Set(hits.map(({ properties }) => properties['id']))].filter((id) => !!id);
     const id = ids[(ids.indexOf(selected) + 1) % ids.length];
-    if (!id) return false;
+    // A chosen address has no id, and a tap on it is none on the map.
+    if (!id) return hits.some(({ source }) => source === 'selection');
     const vehicles = this.content().markers.vehiclesOf(id);
     if (vehicles.length > 1) zoomInto(map, vehicles);
     else this.take({ place: this.content().placeOf(id), vehicle: vehicles[0] });

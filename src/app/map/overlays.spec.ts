@@ -49,6 +49,12 @@ it.each([
   expect(ends.map(({ properties }) => properties!['text'] as string)).toEqual([text, text]);
 });
 
+it('ends a walk where its way ends if nobody says where the vehicle stands', () => {
+  const way = { lengthInM: 1, durationInS: 1, routeGeometry: [{ lat: 51.5, lon: 10.9 }] };
+  const [, , end] = walkFeatures(way, { latitude: 0, longitude: 0 });
+  expect(end.geometry).toEqual({ type: 'Point', coordinates: [10.9, 51.5] });
+});
+
 it('draws no walk that nobody knows', () => {
   expect(walkFeatures(null, place(10.9))).toEqual([]);
   expect(walkFeatures({ lengthInM: 0, durationInS: 0, routeGeometry: [] }, place(1))).toEqual([]);
@@ -79,4 +85,8 @@ it('draws a planned ride with its ends and a booked one with its course', () => 
   ]);
   expect(kinds({ journey: { segments: [segment] } })).toEqual(['LineString', 'Point', 'Point']);
   expect(kinds({ journey: { segments: [] } })).toEqual([]);
+
+  const unknown = { ...segment, modalType: 'constructor' };
+  const [course] = rideFeatures({ journey: { segments: [unknown] } });
+  expect(course.properties).toMatchObject({ color: '#244093' });
 });

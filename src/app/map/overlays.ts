@@ -11,6 +11,8 @@ import type { ServiceArea } from './state/service-area';
 const { operationsPolygons, noParkingPolygons, parkingSpotPolygons } =
   AppConfig.ZONE_POLYGON_COLORS;
 const STRAIGHT_LINE = '#4C6170';
+/** Names from outside are looked up here, "constructor" among them. */
+const COLORS: ReadonlyMap<string, string> = new Map(Object.entries(TYPE_COLORS));
 const WORLD = [
   [90, 180],
   [-90, 180],
@@ -46,7 +48,9 @@ export function walkFeatures(way: RouteInformation | null | undefined, to: Locat
   const { lengthInM, durationInS, routeGeometry } = way;
   const duration = durationInS < 60 ? `${durationInS}sek` : `${Math.floor(durationInS / 60)}min`;
   const text = `${lengthInM}m - ${duration}`;
-  const points = [...routeGeometry.map(lngLat), positionOf(to)];
+  // Some providers don't say where their vehicles stand: the way ends there.
+  const isLocated = to.latitude || to.longitude;
+  const points = [...routeGeometry.map(lngLat), ...(isLocated ? [positionOf(to)] : [])];
   return [
     line(points, 'INDIVIDUAL', TYPE_COLORS['INDIVIDUAL']),
     point(points[0], { text }),
@@ -76,7 +80,7 @@ export function rideFeatures({ start, end, line: straight, journey }: RideDrawin
     ...(straight ? [line(straight.map(positionOf), 'ON_DEMAND', STRAIGHT_LINE)] : []),
     ...segments.map(({ startPrediction, endPrediction, routeGeometry, modalType }) => {
       const course = [startPrediction.location, ...routeGeometry, endPrediction.location];
-      return line(course.map(lngLat), modalType, TYPE_COLORS[modalType] ?? TYPE_COLORS['UNKNOWN']);
+      return line(course.map(lngLat), modalType, COLORS.get(modalType) ?? TYPE_COLORS['UNKNOWN']);
     }),
     ...segments.map(({ startPrediction, modalType }) =>
       point(lngLat(startPrediction.location), { icon: pin(modalTypeMarker(modalType)) }),

@@ -186,4 +186,16 @@ describe('MapboxMapComponent', () => {
     expect(chosen).toHaveLength(4);
     expect(map.setView).toHaveBeenCalledWith(expect.objectContaining({ zoom: 17 }));
   });
+
+  it('keeps a chosen address that is tapped', async () => {
+    const clicked = vi.fn();
+    fixture.componentInstance.mapClicked.subscribe(clicked);
+    await set({ selectedPlace: { ...place(0, 'ADDRESS'), id: null } });
+    const [{ properties }] = map.drawn['selection'];
+    map.tap$.next({
+      at: { lat: 1, lng: 2 },
+      hits: [{ source: 'selection', properties: properties! }],
+    });
+    expect(clicked).not.toHaveBeenCalled();
+  });
 });
