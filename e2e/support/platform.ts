@@ -16,7 +16,7 @@ export class Platform {
   }
 
   /** Lets the app wait for what fits `url` until the walk calls the answer: no machine is too slow for it. */
-  async hold(url: string): Promise<() => void> {
+  async hold(url: string | RegExp): Promise<() => void> {
     let release = () => {};
     const released = new Promise<void>((resolve) => (release = resolve));
     await this.page.route(url, async (route) => {
