@@ -69,7 +69,7 @@ test('while the platform is slow the map has nothing of views and modes that wer
     await page.mouse.move(x + 200, y + 380, { steps: 5 });
     await page.mouse.up();
     await expect
-      .poll(() => ended.filter((url) => url.includes('freefloating?')).length)
+      .poll(() => ended.filter((url) => url.includes('areainformation?')).length)
       .toBe(moved);
   }
   await page.getByRole('button', { name: 'E-Scooter' }).click();
