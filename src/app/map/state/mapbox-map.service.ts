@@ -3,7 +3,6 @@ import { computed, Injectable, signal } from '@angular/core';
 import type { OnDemandProvider } from '../../backend/on-demand/on-demand';
 import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
 import type { Place } from '../../backend/places/place';
-import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { MapFocus } from './area';
 import type { ServiceArea } from './service-area';
 
@@ -46,8 +45,6 @@ export class MapboxMapService {
   private readonly areaIsShown = signal(false);
   private readonly currentRide = signal<RideDrawing>({});
   private readonly currentVehicle = signal<OnDemandVehicle | null>(null);
-  private lastSelectedPlace: Place | null = null;
-  private lastSelectedFreeFloatingVehicle: FreeFloatingVehicle | null = null;
 
   // What the map draws
   readonly showsOnDemandSpots = this.spots.asReadonly();
@@ -56,23 +53,6 @@ export class MapboxMapService {
   readonly vehicle = this.currentVehicle.asReadonly();
   /** Where the map should look next. It forgets the wish when it is there. */
   readonly focus = signal<MapFocus | null>(null);
-
-  /** Selected when the home screen is opened next. */
-  saveLastSelectedPlace(place: Place | null): void {
-    this.lastSelectedPlace = place;
-  }
-
-  getLastSelectedPlace(): Place | null {
-    return this.lastSelectedPlace;
-  }
-
-  saveLastSelectedFreeFloatingVehicle(vehicle: FreeFloatingVehicle | null): void {
-    this.lastSelectedFreeFloatingVehicle = vehicle;
-  }
-
-  getLastSelectedFreeFloatingVehicle(): FreeFloatingVehicle | null {
-    return this.lastSelectedFreeFloatingVehicle;
-  }
 
   setShowOnDemandSpots(show: boolean): void {
     this.spots.set(show);
