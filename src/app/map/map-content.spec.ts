@@ -6,6 +6,7 @@ import type { Subscription } from 'rxjs';
 import type { Place } from '../backend/places/place';
 import { useBackend } from '../backend/testing';
 import type { FreeFloatingVehicle, VehicleType } from '../backend/vehicles/free-floating-vehicle';
+import { FreeFloatingService } from '../backend/vehicles/free-floating.service';
 import { AccountScope } from '../core/account/account-scope';
 import { MapContent, Wanted } from './map-content';
 
@@ -141,6 +142,16 @@ describe('MapContent', () => {
     expect([shown(), content.state()]).toEqual([[1, 'a'], 'loading']);
     await lookAt(10.901);
     expect(content.state()).toBe('answer');
+  });
+
+  it('shows at once where a vehicle was left', async () => {
+    places().flush([stop(1)]);
+    vehicles().flush([]);
+    TestBed.inject(FreeFloatingService).forgetVehicles();
+    await settle();
+    places().flush([stop(1)]);
+    vehicles().flush([vehicle('a')]);
+    expect(shown()).toEqual([1, 'a']);
   });
 
   it('keeps up with its places while their numbers never come', async () => {
