@@ -11,7 +11,7 @@ import type { MapListData } from './map-list/open-map-list';
 import { MapMarkers } from './map-markers';
 import { Area, areaFor, Bounds, boundsOf } from './state/area';
 import { Findings } from './state/findings';
-import { isPlaceShown, isVehicleShown, MapSearchService } from './state/map-search.service';
+import { MapSearchService, placesFitting, vehiclesFitting } from './state/map-search.service';
 
 export interface Wanted {
   /** Null lets everything through that the tenant offers; undefined is not known yet. */
@@ -34,11 +34,11 @@ export class MapContent {
   private readonly area$ = toObservable(this.area);
   private readonly foundPlaces = new Findings(
     (query) => this.search.findPlaces$(query),
-    ({ place }, shown) => isPlaceShown(place, shown),
+    placesFitting,
   );
   private readonly foundVehicles = new Findings(
     (query) => this.search.findVehicles$(query),
-    isVehicleShown,
+    vehiclesFitting,
   );
 
   readonly places = this.foundPlaces.items;

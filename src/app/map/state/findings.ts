@@ -42,12 +42,12 @@ export class Findings<T> {
     if (!answer || !query) return [];
     return isAlike(answer.query.filter, query.filter)
       ? answer.items
-      : answer.items.filter((item) => this.fits(item, query.filter));
+      : answer.items.filter(this.fitting(query.filter));
   });
 
   constructor(
     private readonly search: (query: MapQuery) => Observable<readonly T[]>,
-    private readonly fits: (item: T, filter: MapQuery['filter']) => boolean,
+    private readonly fitting: (filter: MapQuery['filter']) => (item: T) => boolean,
   ) {}
 
   /** Whether there is an answer to what is wanted in this view: nothing found is not nothing known. */
