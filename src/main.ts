@@ -7,6 +7,7 @@ import { expectFirstMap } from './app/core/start/first-map';
 import { returnsFromPayment } from './app/core/start/payment-return';
 import { followPlatformTime } from './app/core/time/platform-time';
 import { loadRenderer } from './app/map/engine/map-engine';
+import { expectStyle } from './app/map/map-style';
 
 const RETRY_PAUSE = 10_000;
 
@@ -33,6 +34,7 @@ async function bootstrap(): Promise<void> {
 // The map's renderer is large: where the app opens with the map, it comes beside all the rest.
 if (['', '#/', '#/home'].includes(location.hash)) {
   expectFirstMap();
+  expectStyle();
   loadRenderer().catch(() => undefined);
 }
 // A payment page's window closes before the app would start in it; one that can't close becomes the app.

@@ -55,7 +55,7 @@ try {
     body: JSON.stringify({ CROWDED_REGION: 'true' }),
   });
   line('\nMoving a crowded map', 'main thread', 'longest task', 'script a frame');
-  for (const [name, cost] of Object.entries(await moveCosts(chrome, address))) {
+  for (const [name, cost] of await moveCosts(chrome, address)) {
     line(name, ms(cost.work), ms(cost.longest), ms(cost.frame));
   }
 

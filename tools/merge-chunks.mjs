@@ -4,6 +4,13 @@ import * as modules from 'node:module';
 
 const OPTIMIZER = '/@angular/build/src/builders/application/chunk-optimizer.js';
 const GROUPS = "groups: [{ name: 'main', tags: ['$initial'] }]";
+const NAMES = 'chunkFileNames,';
+/**
+ * Browsers otherwise compile each function when it is first called, between the passenger and the
+ * map. This lets them do it beside the rest, while the file arrives.
+ */
+const COMPILED_AT_ONCE = `postBanner: ({ name }) =>
+  /^(main|start|shared)\\b/.test(name) ? '//# allFunctionsCalledOnLoad' : undefined,`;
 /** Bytes, before compression: larger ones stay with the areas that need them. */
 const SMALL = 2_500;
 const MORE_GROUPS = `groups: [
@@ -42,9 +49,12 @@ modules.registerHooks?.({
     const module = next(url, context);
     if (!url.endsWith(OPTIMIZER)) return module;
     const source = String(module.source);
-    if (!source.includes(GROUPS)) {
+    if (!source.includes(GROUPS) || !source.includes(NAMES)) {
       throw new Error(`Angular groups scripts in another way now: look at tools/merge-chunks.mjs`);
     }
-    return { ...module, source: source.replace(GROUPS, () => MORE_GROUPS) };
+    const ours = source
+      .replace(GROUPS, () => MORE_GROUPS)
+      .replace(NAMES, () => `${NAMES} ${COMPILED_AT_ONCE}`);
+    return { ...module, source: ours };
   },
 });

@@ -137,6 +137,7 @@ export class AppReactions {
   private async prepareMap(): Promise<void> {
     const maps = await this.use(() => import('./map/map-factory').then((m) => m.MapFactory));
     maps?.prepare();
+    await this.use(() => import('./home/state/home-modes.service').then((m) => m.HomeModes));
     await import('./home/home/home').catch(() => null);
   }
 

@@ -13,11 +13,14 @@ interface Cost {
 }
 
 /** Drags and pinches, each with the work during the move and after it, until the map is at rest. */
-export async function moveCosts(chrome: Browser, address: string): Promise<Record<string, Cost>> {
+export async function moveCosts(
+  chrome: Browser,
+  address: string,
+): Promise<(readonly [name: string, cost: Cost])[]> {
   const page = await openPage(chrome);
   await page.goto(address);
   await mapAtRest(page);
-  const costs: Record<string, Cost> = {};
+  const costs: [string, Cost][] = [];
   const measure = async (name: string, action: () => Promise<unknown>) => {
     const events = await trace(chrome, page, async () => {
       await page.evaluate(() => performance.mark('begin'));
@@ -25,12 +28,13 @@ export async function moveCosts(chrome: Browser, address: string): Promise<Recor
       await page.evaluate(() => performance.mark('end'));
     });
     const mark = (wanted: string) => events.find((event) => event.name === wanted)!;
-    costs[name] = mainThread(events, mark('begin'), mark('end'));
+    costs.push([name, mainThread(events, mark('begin'), mark('end'))]);
   };
-  await measure('dragging', () => drag(page));
-  await measure('at rest after it', () => mapAtRest(page));
-  await measure('zooming out', () => zoom(page, 50));
-  await measure('at rest after that', () => mapAtRest(page));
+  for (const [name, move] of Object.entries({ dragging: drag, 'zooming out': zoomOut })) {
+    const begin = await page.evaluate(() => performance.now());
+    await measure(name, () => move(page));
+    await measure('  and until at rest', () => mapAtRest(page, begin));
+  }
   await page.context().close();
   return costs;
 }
@@ -84,18 +88,19 @@ async function left(page: Page): Promise<{ heap: number; listeners: number; node
 const frame = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame));
 
 async function drag(page: Page): Promise<void> {
-  await page.mouse.move(300, 600);
+  // Between the search and the sheet.
+  await page.mouse.move(340, 360);
   await page.mouse.down();
   for (let step = 1; step <= 30; step++) {
-    await page.mouse.move(300 - 7 * step, 600 - 10 * step);
+    await page.mouse.move(340 - 7 * step, 360 - 7 * step);
     await frame(page);
   }
   await page.mouse.up();
 }
 
-async function zoom(page: Page, delta: number): Promise<void> {
+async function zoomOut(page: Page): Promise<void> {
   for (let step = 0; step < 10; step++) {
-    await page.mouse.wheel(0, delta);
+    await page.mouse.wheel(0, 50);
     await frame(page);
   }
 }

@@ -52,14 +52,16 @@ export async function openPage(chrome: Browser): Promise<Page> {
   return page;
 }
 
-/** Until the map has been drawn and nothing new came to it for a while. */
-export async function mapAtRest(page: Page, quiet = 1_500): Promise<void> {
+const QUIET = 1_500;
+
+/** Until the map has been drawn anew after `since`, and nothing came to it for a while. */
+export async function mapAtRest(page: Page, since = 0): Promise<void> {
   await page.waitForFunction(
-    ([name, time]) => {
-      const last = performance.getEntriesByName(name as string).at(-1);
-      return last && performance.now() - last.startTime > (time as number);
+    ([name, begin, quiet]) => {
+      const last = performance.getEntriesByName(name).at(-1)?.startTime;
+      return last && last > begin && performance.now() - last > quiet;
     },
-    [MAP_REST, quiet],
+    [MAP_REST, since, QUIET] as const,
     { polling: 100, timeout: 60_000 },
   );
 }

@@ -26,6 +26,7 @@ import type { Position } from '../core/position/map.service';
 import { firstMapStands } from '../core/start/first-map';
 import { TextService } from '../core/text/text.service';
 import { mapSettings } from './map-settings';
+import { loadStyle } from './map-style';
 import { loadRenderer } from './engine/map-engine';
 import { MapboxMap } from './engine/mapbox-map';
 
@@ -149,7 +150,10 @@ export class MapFactory {
   private basis$(): Observable<Basis> {
     return this.config.getValidConfigOnce$().pipe(
       timeout({ first: LONGEST_WAIT_FOR_SETTINGS, with: () => of<FrontendConfig>({}) }),
-      switchMap(async (config) => ({ config, style: await loadStyle(config) })),
+      switchMap(async (config) => ({
+        config,
+        style: await loadStyle(mapSettings(config).styleUrl),
+      })),
     );
   }
 
@@ -180,10 +184,4 @@ function filling(): HTMLElement {
   const element = document.createElement('div');
   element.style.cssText = 'position:absolute;inset:0';
   return element;
-}
-
-async function loadStyle(config: FrontendConfig): Promise<StyleSpecification> {
-  const answer = await fetch(mapSettings(config).styleUrl);
-  if (!answer.ok) throw new Error(`no map style: ${answer.status}`);
-  return (await answer.json()) as StyleSpecification;
 }

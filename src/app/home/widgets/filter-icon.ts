@@ -3,6 +3,7 @@ import { Component, inject, input } from '@angular/core';
 import { BuildFlags } from '../../core/config/app-config';
 import { PlatformService } from '../../core/device/platform.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
 import { BadgeComponent } from './badge';
 
 /** Until the operator's own names are there. */
@@ -22,13 +23,14 @@ const NAMES: Readonly<Record<string, string>> = {
 /** The button of one mode. Its owner listens to clicks on the element. */
 @Component({
   selector: 'app-filter-icon',
-  imports: [BadgeComponent, TextPipe],
+  imports: [BadgeComponent, Icon, TextPipe],
   template: `
-    <button type="button" [attr.aria-pressed]="ariaPressed()">
-      <img
-        [src]="imageSource()"
-        [alt]="'SR_FILTER_ICON_' + imageAlt().toUpperCase() | text: names[imageAlt()]"
-      />
+    <button
+      type="button"
+      [attr.aria-label]="'SR_FILTER_ICON_' + imageAlt().toUpperCase() | text: names[imageAlt()]"
+      [attr.aria-pressed]="ariaPressed()"
+    >
+      <app-icon [svg]="imageSource()" />
       @if (showBadge()) {
         <app-badge [class.iosDevice]="isIOS" [number]="numberOfBookings()" />
       }
@@ -37,6 +39,7 @@ const NAMES: Readonly<Record<string, string>> = {
   styleUrl: './filter-icon.scss',
 })
 export class FilterIconComponent {
+  /** A drawing, in the colour of its surroundings. */
   readonly imageSource = input.required<string>();
   /** A mode's short name; its text is looked up. */
   readonly imageAlt = input.required<string>();

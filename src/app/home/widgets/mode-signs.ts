@@ -52,12 +52,5 @@ const NAMES: Partial<Record<ZenMode, string>> = {
 /** `imageAlt` of a mode's button. */
 export const modeIconName = (mode: ZenMode): string => NAMES[mode] ?? mode.toLowerCase();
 
-/** `imageSource` of a mode's button: ink on white, or white on ink while the mode is chosen. */
-export function modeIcon(mode: ZenMode, isChosen: boolean): string {
-  const color = isChosen ? '#fff' : '#14161b';
-  const svg = SIGNS[mode][isChosen ? 1 : 0].replace(
-    '<svg',
-    `<svg fill="${color}" color="${color}"`,
-  );
-  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
-}
+/** `imageSource` of a mode's button. */
+export const modeIcon = (mode: ZenMode, isChosen: boolean): string => SIGNS[mode][+isChosen];

@@ -4,7 +4,6 @@ import type { GeoJSONSource, Map } from 'maplibre-gl';
 import { imageOf, MAP_LAYERS, MapSourceId } from './layers';
 import { MapImages } from './map-images';
 
-const LONGEST_WAIT_FOR_TILES = 2_000;
 const CROWDED: readonly MapSourceId[] = ['places', 'vehicles'];
 
 /** What the app draws on one map. */
@@ -12,12 +11,9 @@ export class MapDrawing {
   private readonly images: MapImages;
   private readonly drawn: Partial<Record<MapSourceId, readonly Feature[]>> = {};
   private readonly waiting = new Set<MapSourceId>();
-  private readonly firstPicture: Promise<unknown>;
 
   constructor(private readonly map: Map) {
     this.images = new MapImages(map);
-    const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_FOR_TILES));
-    this.firstPicture = Promise.race([map.once('load'), patience]);
   }
 
   /** Replaces all that the source shows. */
@@ -28,10 +24,9 @@ export class MapDrawing {
     else if (!this.waiting.has(id)) void this.drawWhenCalm(id);
   }
 
-  /** Many markers cost frames: nobody misses those after the first picture, between two moves. */
+  /** Many markers cost frames, which a move needs for itself. */
   private async drawWhenCalm(id: MapSourceId): Promise<void> {
     this.waiting.add(id);
-    await this.firstPicture;
     while (this.map.isMoving()) await this.map.once('moveend');
     this.waiting.delete(id);
     // The map may be gone by now.

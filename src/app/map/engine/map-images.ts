@@ -26,7 +26,10 @@ export class MapImages {
     const names = this.missing.splice(0);
     this.drawing = null;
     const pixelRatio = Math.max(2, devicePixelRatio);
-    const images = await drawMarkerImages(names, pixelRatio);
+    const images = await drawMarkerImages(names, pixelRatio).catch((error: unknown) => {
+      names.forEach((name) => this.asked.delete(name)); // the next tile asks again
+      throw error;
+    });
     // The map may be gone by now.
     if (!this.map.style) return;
     names.forEach((name, index) => this.map.addImage(name, images[index], { pixelRatio }));

@@ -1,17 +1,19 @@
 import {
+  afterNextRender,
   Component,
   computed,
   effect,
   DestroyRef,
   ElementRef,
   inject,
+  Injector,
   input,
   output,
   signal,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { filter, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
+import { filter, Observable, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
@@ -69,7 +71,7 @@ export class MapboxMapComponent {
   readonly freeFloatingVehicleClicked = output<FreeFloatingVehicle>();
   readonly mapClicked = output<Position>();
 
-  private readonly stage = viewChild<ElementRef<HTMLElement>>('stage');
+  private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');
   protected readonly map = signal<MapboxMap | null>(null);
   private readonly map$ = toObservable(this.map).pipe(filter((map) => !!map));
   protected readonly failed = signal(false);
@@ -174,10 +176,16 @@ export class MapboxMapComponent {
   }
 
   private followMap(): void {
-    toObservable(this.stage)
+    // When all is laid out anyway: to measure the stage before that would lay it out twice.
+    const injector = inject(Injector);
+    const laidOut$ = new Observable<void>((subscriber) => {
+      const waiting = afterNextRender({ read: () => subscriber.next() }, { injector });
+      return () => waiting.destroy();
+    });
+    laidOut$
       .pipe(
-        filter((stage) => !!stage),
-        switchMap(({ nativeElement: stage }) => {
+        switchMap(() => {
+          const stage = this.stage().nativeElement;
           const place = this.selectedPlace();
           const center = place
             ? { lat: place.latitude, lng: place.longitude }

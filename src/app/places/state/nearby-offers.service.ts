@@ -4,21 +4,17 @@ import {
   concatMap,
   defaultIfEmpty,
   defer,
-  EmptyError,
   forkJoin,
   from,
   map,
   Observable,
   of,
-  retry,
   scan,
   switchMap,
   takeLast,
   takeWhile,
   tap,
   throwError,
-  throwIfEmpty,
-  timer,
 } from 'rxjs';
 
 import { MobilityTypeFilterService } from '../../backend/map-filter/mobility-type-filter.service';
@@ -68,13 +64,6 @@ export class NearbyOffersService {
     const filter = this.filters.getFilterForString(query.placeTypes);
     return this.places.findPlacesNearby(position, RADIUS, filter).pipe(
       tap({ error: (error) => this.report(error, 'positionChanged') }),
-      throwIfEmpty(),
-      // Another list has asked meanwhile, which ends this search without an answer.
-      retry({
-        count: 3,
-        delay: (error: unknown) =>
-          error instanceof EmptyError ? timer(300) : throwError(() => error),
-      }),
       map((found) => this.nearestFirst(position, found, query.placeToIgnore)),
       switchMap((places) => this.offersOf$(places, query)),
     );
