@@ -1,5 +1,5 @@
-import type { Feature } from 'geojson';
-import type { FilterSpecification, LayerSpecification } from 'maplibre-gl';
+import type { Feature, FeatureCollection } from 'geojson';
+import type { FilterSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl';
 
 import { AppConfig } from '../../core/config/app-config';
 
@@ -33,6 +33,21 @@ export const MAP_LAYERS: readonly (Layer | { id: string; source: null })[] = [
   // The one that was chosen stands out from any height.
   symbols('selection', ['concat', 'selected:', ['get', 'marker']], 'bottom'),
 ];
+
+/** What may be there in crowds. */
+export const CROWDED = ['places', 'vehicles'];
+
+/** Nearly every map shows them: to add them to a drawn one would cost it some frames. */
+export function withCrowds({ sources, layers, ...style }: StyleSpecification): StyleSpecification {
+  const data: FeatureCollection = { type: 'FeatureCollection', features: [] };
+  const empty = CROWDED.map((id) => [id, { type: 'geojson', data }] as const);
+  const markers = MAP_LAYERS.filter(({ source }) => source && CROWDED.includes(source)) as Layer[];
+  return {
+    ...style,
+    sources: { ...sources, ...Object.fromEntries(empty) },
+    layers: [...layers, ...markers],
+  };
+}
 
 /** A tap means what these layers show. */
 export const isTappable = (layer: string) => layer.endsWith('-markers');

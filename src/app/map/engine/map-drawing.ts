@@ -1,10 +1,8 @@
 import type { Feature } from 'geojson';
 import type { GeoJSONSource, Map } from 'maplibre-gl';
 
-import { imageOf, MAP_LAYERS, MapSourceId } from './layers';
+import { CROWDED, imageOf, MAP_LAYERS, MapSourceId } from './layers';
 import { MapImages } from './map-images';
-
-const CROWDED: readonly MapSourceId[] = ['places', 'vehicles'];
 
 /** What the app draws on one map. */
 export class MapDrawing {

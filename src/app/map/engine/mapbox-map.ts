@@ -5,7 +5,7 @@ import { filter, map, Observable } from 'rxjs';
 import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
 import type { OnDemandVehicle } from '../state/mapbox-map.service';
-import type { MapSourceId } from './layers';
+import { type MapSourceId, withCrowds } from './layers';
 import { MapDrawing } from './map-drawing';
 import { hitsAt, MapHit } from './map-hits';
 import { AttributionControl, loadRenderer, Map, Marker, Popup } from './map-engine';
@@ -46,14 +46,17 @@ export class MapboxMap {
     return created;
   }
 
-  private constructor({ title, lat, lng, ...options }: MapboxMapOptions) {
+  private constructor({ title, lat, lng, style, ...options }: MapboxMapOptions) {
     this.map = new Map({
       ...options,
+      style: withCrowds(style),
       center: [lng, lat],
       attributionControl: false,
       maxPitch: 0,
       locale: { 'Map.Title': title },
       trackResize: false,
+      // It takes as long as drawing a frame, each time that something new comes onto the map.
+      validateStyle: !PRODUCTION,
     });
     this.map.addControl(new AttributionControl({ compact: true }), 'top-right');
     this.drawing = new MapDrawing(this.map);
