@@ -30,8 +30,10 @@ export const MAP_LAYERS: readonly (Layer | { id: string; source: null })[] = [
   markers('places'),
   ...ways('journey'),
   ...ways('on-demand-journey'),
-  // The one that was chosen stands out from any height.
-  symbols('selection', ['concat', 'selected:', ['get', 'marker']], 'bottom'),
+  // The one that was chosen stands out from any height, and covers no text.
+  symbols('selection', ['concat', 'selected:', ['get', 'marker']], 'bottom', {
+    'icon-ignore-placement': false,
+  }),
 ];
 
 /** What may be there in crowds. */
@@ -90,12 +92,13 @@ function ways(source: MapSourceId): Layer[] {
     { ...line, id: `${source}-solid`, filter: ride, paint: color },
     {
       ...symbols(source, ['get', 'icon'], 'bottom', {
-        'text-field': ['get', 'text'],
+        // Both ends of a way tell how long it is. The empty lines keep the ground below clear: a short
+        // way says it only once.
+        'text-field': ['case', ['has', 'text'], ['concat', ['get', 'text'], '\n\n\u00a0'], ''],
         'text-size': 15,
         'text-anchor': 'top',
-        'text-offset': [0, 0.5],
-        'text-allow-overlap': true,
-        'text-ignore-placement': true,
+        'text-offset': [0, 0.8],
+        'text-padding': 9,
       }),
       filter: ['==', ['geometry-type'], 'Point'],
       paint: { 'text-color': '#14161b', 'text-halo-color': '#fff', 'text-halo-width': 2 },
