@@ -115,6 +115,8 @@ function markers(source: MapSourceId): Layer {
     source,
     ['step', ['zoom'], dot, PINS, near(pin, dot)],
     ['step', ['zoom'], 'center', PINS, near('bottom', 'center')],
+    // From high above the town itself has to stay in sight.
+    { 'icon-size': ['interpolate', ['linear'], ['zoom'], PINS - 4, 0.5, PINS, 1] },
   );
 }
 
