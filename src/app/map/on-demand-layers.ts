@@ -1,13 +1,17 @@
 import { effect, inject, Signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { NEVER, switchMap } from 'rxjs';
 
 import type { MapboxMap } from './engine/mapbox-map';
 import { rideFeatures, shadeFeatures } from './overlays';
+import { MapFocus, middleOf } from './state/area';
 import { MapboxMapService } from './state/mapbox-map.service';
 
 /** Draws what other screens want to see on the map while it is about on-demand buses. */
 export function drawOnDemand(map: Signal<MapboxMap | null>, isOnDemand: Signal<boolean>): void {
   const wishes = inject(MapboxMapService);
   const wanted = <T>(wish: Signal<T>, none: T) => (isOnDemand() ? wish() : none);
+  returnAfterwards(map, isOnDemand);
   effect(() => map()?.setSourceData('on-demand', shadeFeatures(wanted(wishes.serviceArea, null))));
   effect(() => map()?.setSourceData('on-demand-journey', rideFeatures(wanted(wishes.ride, {}))));
   effect(() => map()?.showVehicle(wanted(wishes.vehicle, null)));
@@ -16,5 +20,26 @@ export function drawOnDemand(map: Signal<MapboxMap | null>, isOnDemand: Signal<b
     if (!focus || !map()) return;
     map()!.setView(focus);
     wishes.focus.set(null);
+  });
+}
+
+/** The buses may drive far away: afterwards the map is where it was, unless somebody has moved it. */
+function returnAfterwards(map: Signal<MapboxMap | null>, isOnDemand: Signal<boolean>): void {
+  let before: MapFocus | null = null;
+  toObservable(map)
+    .pipe(
+      switchMap((one) => one?.onUserMove$() ?? NEVER),
+      takeUntilDestroyed(),
+    )
+    .subscribe(() => (before = null));
+  effect(() => {
+    const shown = map();
+    if (!shown) return;
+    if (isOnDemand()) {
+      before = { ...middleOf(shown.getBounds()), zoom: shown.getZoom() };
+    } else if (before) {
+      shown.setView(before);
+      before = null;
+    }
   });
 }
