@@ -4,7 +4,7 @@ import type { RouteInformation } from '../backend/vehicles/free-floating-vehicle
 import type { ZoneFeature, ZoneInformation } from '../backend/vehicles/zone-information';
 import { AppConfig } from '../core/config/app-config';
 import { TYPE_COLORS } from '../core/formats/type-colors';
-import { finishMarker, modalTypeMarker, onDemandStartMarker } from './markers/marker-images';
+import { finishMarker, modalTypeMarker, placeMarker } from './markers/marker-images';
 import type { RideDrawing, RidePoint } from './state/mapbox-map.service';
 import type { ServiceArea } from './state/service-area';
 
@@ -13,6 +13,7 @@ const { operationsPolygons, noParkingPolygons, parkingSpotPolygons } =
 const STRAIGHT_LINE = '#4C6170';
 /** Names from outside are looked up here, "constructor" among them. */
 const COLORS: ReadonlyMap<string, string> = new Map(Object.entries(TYPE_COLORS));
+const START = placeMarker({ id: 1, placeType: 'ADDRESS' });
 const WORLD = [
   [90, 180],
   [-90, 180],
@@ -88,7 +89,8 @@ export function rideFeatures({ start, end, line: straight, journey }: RideDrawin
     ...(last
       ? [point(lngLat(last.endPrediction.location), { icon: pin(finishMarker(true)) })]
       : []),
-    ...(start ? [point(positionOf(start), { icon: pin(onDemandStartMarker) })] : []),
+    // Not like the stops around it.
+    ...(start ? [point(positionOf(start), { icon: pin(START) })] : []),
     ...(end ? [point(positionOf(end), { icon: pin(finishMarker(true)) })] : []),
   ];
 }
