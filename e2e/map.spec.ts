@@ -36,11 +36,13 @@ test('of two stops at one spot each can be reached by tapping', async ({ page })
     await tap();
     await expect(selected).toBeAttached({ timeout: 500 });
   }).toPass();
-  const one = (await selected.textContent())!.includes('A') ? 'Markt A' : 'Markt B';
+  const other = (await selected.textContent())!.includes('A') ? /Markt B/ : /Markt A/;
   // What is chosen has moved up, above the sheet.
   const sheet = (map.height - 66) / 2;
-  await tap(sheet / 2 - 30 + 20);
-  await expect(selected).toHaveText(one === 'Markt A' ? /Markt B/ : /Markt A/);
+  await expect(async () => {
+    await tap(sheet / 2 - 30 + 20);
+    await expect(selected).toHaveText(other, { timeout: 500 });
+  }).toPass();
 });
 
 test('a map without its places and vehicles says so, and fetches them at a tap', async ({
@@ -57,4 +59,13 @@ test('a map without its places and vehicles says so, and fetches them at a tap',
   await expect(notice).toBeHidden();
   await page.getByRole('button', { name: 'Karte als Liste' }).click();
   await expect(page.getByRole('dialog').getByRole('listitem').first()).toBeVisible();
+});
+
+test('a map that still waits for its places and vehicles shows that it does', async ({ page }) => {
+  const release = await new Platform(page).hold('**/areainformation?**');
+  await page.goto('#/home');
+  const waits = page.locator('app-mapbox-map .spinner');
+  await expect(waits).toBeVisible();
+  release();
+  await expect(waits).toHaveCount(0);
 });

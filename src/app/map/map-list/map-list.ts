@@ -50,7 +50,10 @@ import type { MapListData, MapListEntry } from './open-map-list';
             }}
           }
           @default {
-            {{ 'MAP_LIST_EMPTY' | text: 'In diesem Ausschnitt der Karte gibt es nichts.' }}
+            {{
+              'MAP_LIST_EMPTY'
+                | text: 'In diesem Ausschnitt der Karte gibt es nichts, was Du auswählen kannst.'
+            }}
           }
         }
       </p>

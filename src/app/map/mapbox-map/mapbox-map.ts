@@ -77,7 +77,7 @@ export class MapboxMapComponent {
   protected readonly failed = signal(false);
   private readonly again$ = new Subject<void>();
   /** An empty map would say that nothing is there. */
-  protected readonly isIncomplete = computed(() => this.content().state() === 'failed');
+  protected readonly state = computed(() => this.content().state());
 
   protected readonly user = new UserOnMap(this.map, this.coveredHeight);
   private readonly content = computed(() =>
