@@ -8,6 +8,7 @@ import type { MapboxMap, MapTap } from './engine/mapbox-map';
 import type { MapContent } from './map-content';
 import { listEntries } from './map-list/list-entries';
 import { openMapList } from './map-list/open-map-list';
+import { middleOf } from './state/area';
 import { partingZoom } from './state/clusters';
 
 export interface Chosen {
@@ -67,8 +68,15 @@ export class MapChoice {
   }
 }
 
+/** Around where they stand: they part under the finger, not behind a sheet. */
 function zoomInto(map: MapboxMap, vehicles: readonly FreeFloatingVehicle[]): void {
-  const [{ latitude: lat, longitude: lng }] = vehicles;
+  const [{ latitude, longitude }] = vehicles;
   const zoom = partingZoom(vehicles, Math.floor(map.getZoom()) + 1, map.getMaxZoom() - 1);
-  map.setView({ lat, lng, zoom });
+  const { lat, lng } = middleOf(map.getBounds());
+  const nearer = 2 ** (map.getZoom() - zoom);
+  map.setView({
+    lat: latitude + (lat - latitude) * nearer,
+    lng: longitude + (lng - longitude) * nearer,
+    zoom,
+  });
 }

@@ -150,6 +150,15 @@ describe('MapboxMapComponent', () => {
     expect(map.shows('places')).toEqual([]);
   });
 
+  it('parts a group where it was tapped: the middle of the map may be behind a sheet', async () => {
+    places().flush([]);
+    vehicles().flush([scooter('a', 10.909), scooter('b', 10.9091)]);
+    await settle();
+    map.tap('TIER a');
+    const { lng, zoom } = map.setView.mock.lastCall![0] as { lng: number; zoom: number };
+    expect((10.909 - lng) * 2 ** zoom).toBeCloseTo((10.909 - 10.905) * 2 ** map.zoom);
+  });
+
   it('finds the same vehicles in the layers of the map service', async () => {
     vehicles().flush([]);
     useConfig({ SHOW_DEBUG_PANEL: true });
