@@ -90,7 +90,12 @@ export const providerGraphics = {
   tier: onOwnGround('#0b7a72', wordmark('TIER'), '#fffaf6'),
   tierBike: onOwnGround('#0b7a72', onPin('bike'), '#fffaf6'),
   nextbikeStation: wordmark('next', 'bike'),
-  nextbikeVehicle: onOwnGround('#ffffff', wordmark('next', 'bike'), '#014a99'),
+  // White all over it would be lost on a light map.
+  nextbikeVehicle: onOwnGround(
+    '#014a99',
+    `<circle cx="20" cy="20" r="16" fill="#fff"/><g transform="translate(2.4 2.4) scale(.88)">${wordmark('next', 'bike')}</g>`,
+    '#014a99',
+  ),
   radura: onPin('bike'),
   voi: onOwnGround('#e8505b', wordmark('VOI')),
   lime: onOwnGround('#a8d400', wordmark('LIME'), '#14161b'),
