@@ -23,23 +23,26 @@ export function drawOnDemand(map: Signal<MapboxMap | null>, isOnDemand: Signal<b
   });
 }
 
+/** Where each map was before it was about buses: the home screen's outlives the visits. */
+const before = new WeakMap<MapboxMap, MapFocus>();
+
 /** The buses may drive far away: afterwards the map is where it was, unless somebody has moved it. */
 function returnAfterwards(map: Signal<MapboxMap | null>, isOnDemand: Signal<boolean>): void {
-  let before: MapFocus | null = null;
   toObservable(map)
     .pipe(
       switchMap((one) => one?.onUserMove$() ?? NEVER),
       takeUntilDestroyed(),
     )
-    .subscribe(() => (before = null));
+    .subscribe(() => before.delete(map()!));
   effect(() => {
     const shown = map();
     if (!shown) return;
-    if (isOnDemand()) {
-      before = { ...middleOf(shown.getBounds()), zoom: shown.getZoom() };
-    } else if (before) {
-      shown.setView(before);
-      before = null;
+    const view = before.get(shown);
+    if (!isOnDemand()) {
+      before.delete(shown);
+      if (view) shown.setView(view);
+    } else if (!view) {
+      before.set(shown, { ...middleOf(shown.getBounds()), zoom: shown.getZoom() });
     }
   });
 }
