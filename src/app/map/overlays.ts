@@ -13,7 +13,6 @@ const { operationsPolygons, noParkingPolygons, parkingSpotPolygons } =
 const STRAIGHT_LINE = '#4C6170';
 /** Names from outside are looked up here, "constructor" among them. */
 const COLORS: ReadonlyMap<string, string> = new Map(Object.entries(TYPE_COLORS));
-const START = placeMarker({ id: 1, placeType: 'ADDRESS' });
 const WORLD = [
   [90, 180],
   [-90, 180],
@@ -89,12 +88,13 @@ export function rideFeatures({ start, end, line: straight, journey }: RideDrawin
     ...(last
       ? [point(lngLat(last.endPrediction.location), { icon: pin(finishMarker(true)) })]
       : []),
-    // Not like the stops around it.
     ...(start ? [point(positionOf(start), { icon: pin(START) })] : []),
     ...(end ? [point(positionOf(end), { icon: pin(finishMarker(true)) })] : []),
   ];
 }
 
+/** Not like the stops around it. */
+const START = placeMarker({ id: 1, placeType: 'ADDRESS' });
 const pin = (marker: string) => `big:${marker}`;
 const lngLat = ({ lat, lon }: RidePoint): LngLat => [lon, lat];
 const positionOf = ({ latitude, longitude }: Located): LngLat => [longitude, latitude];
