@@ -52,7 +52,7 @@ export function withCrowds({ sources, layers, ...style }: StyleSpecification): S
 }
 
 /** A tap means what these layers show. */
-export const isTappable = (layer: string) => layer.endsWith('-markers');
+export const isTappable = (layer: string) => /^(vehicles|places|selection)-/.test(layer);
 
 /** Polygons with a `color`. */
 function areas(source: MapSourceId): Layer[] {
