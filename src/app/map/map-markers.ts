@@ -1,11 +1,12 @@
 import { computed, Signal, signal } from '@angular/core';
 import type { Feature } from 'geojson';
 
+import type { Place } from '../backend/places/place';
 import type { FreeFloatingVehicle } from '../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../core/config/app-config';
 import { isAlike } from '../core/load/is-alike';
 import { placeMarker, vehicleMarker } from './markers/marker-images';
-import { clusters, standingOut } from './state/clusters';
+import { clusters, ROOM_AROUND_DOTS, standingOut } from './state/clusters';
 import type { CountedPlace } from './state/map-search.service';
 
 export interface Located {
@@ -30,33 +31,41 @@ export class MapMarkers {
       : this.vehicles().map((vehicle) => [vehicle]),
   );
 
-  private readonly pins = computed<ReadonlySet<Located>>(() => {
+  /** The stops come first. */
+  private readonly all = computed<readonly Located[]>(() => {
     const places = this.places().map(({ place }) => place);
-    const isStop = ({ placeType }: (typeof places)[number]) =>
-      AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes(placeType);
     const stops = places.filter(isStop);
     const others = places.filter((place) => !isStop(place));
     const vehicles = this.groups().map(([first]) => first);
-    return standingOut<Located>([...stops, ...others, ...vehicles], this.zoom());
+    return [...stops, ...others, ...vehicles];
   });
+  private readonly pins = computed(() => standingOut(this.all(), this.zoom()));
+  /** From afar a dot stands for what is around it: a carpet of them would hide the town. */
+  private readonly dots = computed(() =>
+    this.zoom() < AppConfig.DEFAULT_MAP_CENTER_ZOOM
+      ? standingOut([...this.pins(), ...this.all()], this.zoom(), ROOM_AROUND_DOTS)
+      : new Set(this.all()),
+  );
 
   readonly placeFeatures = computed(
     () =>
-      this.places().map(({ place, count }) =>
-        this.feature(place, place.id, placeMarker(place), count),
-      ),
+      this.places()
+        .filter(({ place }) => isStop(place) || this.dots().has(place))
+        .map(({ place, count }) => this.feature(place, place.id, placeMarker(place), count)),
     { equal: isAlike },
   );
   readonly vehicleFeatures = computed(
     () =>
-      this.groups().map(([first, ...others]) =>
-        this.feature(
-          first,
-          vehicleKey(first),
-          vehicleMarker(first),
-          others.length && others.length + 1,
+      this.groups()
+        .filter(([first]) => this.dots().has(first))
+        .map(([first, ...others]) =>
+          this.feature(
+            first,
+            vehicleKey(first),
+            vehicleMarker(first),
+            others.length && others.length + 1,
+          ),
         ),
-      ),
     { equal: isAlike },
   );
 
@@ -79,6 +88,8 @@ export class MapMarkers {
     return feature(at, { id, marker, count, isPin: this.pins().has(at) });
   }
 }
+
+const isStop = ({ placeType }: Place) => AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes(placeType);
 
 /** A point on the map with what its layer wants to know. */
 export function feature({ latitude, longitude }: Located, properties: object): Feature {

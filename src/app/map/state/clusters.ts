@@ -10,6 +10,8 @@ const ROOM = 50;
 const ROOM_FOR_DOTS = 14;
 /** Pixels that a pin keeps clear of other pins: the town between them stays a map. */
 const ROOM_AROUND_PINS = 80;
+/** And a dot, where there are too many. */
+export const ROOM_AROUND_DOTS = 24;
 
 const AROUND = [-1, 0, 1].flatMap((right) => [-1, 0, 1].map((down) => [right, down] as const));
 
@@ -44,8 +46,11 @@ export function clusters<T extends Point>(
 }
 
 /** Those that can stand out, the first ones first: no other of them is near. */
-export const standingOut = <T extends Point>(points: readonly T[], zoom: number): Set<T> =>
-  new Set(clusters(points, zoom, undefined, ROOM_AROUND_PINS).map(([first]) => first));
+export const standingOut = <T extends Point>(
+  points: readonly T[],
+  zoom: number,
+  room = ROOM_AROUND_PINS,
+): Set<T> => new Set(clusters(points, zoom, undefined, room).map(([first]) => first));
 
 /** From which zoom on the points are no longer one group; `highest` if they never part. */
 export function partingZoom(points: readonly Point[], from: number, highest: number): number {
