@@ -42,7 +42,7 @@ export const CROWDED = ['places', 'vehicles'];
 /** Nearly every map shows them: to add them to a drawn one would cost it some frames. */
 export function withCrowds({ sources, layers, ...style }: StyleSpecification): StyleSpecification {
   const data: FeatureCollection = { type: 'FeatureCollection', features: [] };
-  const empty = CROWDED.map((id) => [id, { type: 'geojson', data }] as const);
+  const empty = CROWDED.map((id) => [id, { type: 'geojson', data, promoteId: 'id' }] as const);
   const markers = MAP_LAYERS.filter(({ source }) => source && CROWDED.includes(source)) as Layer[];
   return {
     ...style,
@@ -106,18 +106,23 @@ function ways(source: MapSourceId): Layer[] {
   ];
 }
 
-/** Points with a `marker` and a `count` for the corner of their pin; 0 shows none. */
+/**
+ * Points with a `marker` and a `count` for the corner of their pin; 0 shows none. The one that is
+ * `chosen` has a marker of its own above them.
+ */
 function markers(source: MapSourceId): Layer {
   const dot = ['concat', 'small:', ['get', 'marker']];
   const pin = ['concat', 'big:', ['get', 'marker'], '|', ['to-string', ['get', 'count']]];
   const near = (forPin: unknown, forDot: unknown) => ['case', ['get', 'isPin'], forPin, forDot];
-  return symbols(
+  const layer = symbols(
     source,
     ['step', ['zoom'], dot, PINS, near(pin, dot)],
     ['step', ['zoom'], 'center', PINS, near('bottom', 'center')],
     // From high above the town itself has to stay in sight.
     { 'icon-size': ['interpolate', ['linear'], ['zoom'], PINS - 4, 0.5, PINS, 1] },
   );
+  const isChosen = ['boolean', ['feature-state', 'chosen'], false];
+  return { ...layer, paint: { 'icon-opacity': ['case', isChosen, 0, 1] as never } };
 }
 
 /** The image that `markers` gives to a feature. */

@@ -18,8 +18,19 @@ export class MapDrawing {
   setSourceData(id: MapSourceId, features: readonly Feature[]): void {
     if (this.drawn[id] === features) return;
     this.drawn[id] = features;
+    if (id === 'selection') this.markChosen(features);
     if (!CROWDED.includes(id)) this.draw(id);
     else if (!this.waiting.has(id)) void this.drawWhenCalm(id);
+  }
+
+  /** The number of a chosen place would look out from behind its marker. */
+  private markChosen(features: readonly Feature[]): void {
+    const source = 'places';
+    this.map.removeFeatureState({ source });
+    for (const { properties } of features) {
+      const { id } = properties as { id?: string | number | null };
+      if (id) this.map.setFeatureState({ source, id }, { chosen: true });
+    }
   }
 
   /** Many markers cost frames, which a move needs for itself. */
