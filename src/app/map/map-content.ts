@@ -1,6 +1,14 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
-import { filter, map, merge, NEVER, Observable, tap } from 'rxjs';
+import {
+  BehaviorSubject,
+  distinctUntilChanged,
+  filter,
+  map,
+  merge,
+  NEVER,
+  Observable,
+  tap,
+} from 'rxjs';
 
 import type { Position } from '../core/position/map.service';
 import { AppConfig } from '../core/config/app-config';
@@ -30,8 +38,8 @@ export class MapContent {
   private readonly vehicleService = inject(FreeFloatingService);
 
   private readonly view = signal<Bounds | null>(null);
-  private readonly area = signal<Area | null>(null);
-  private readonly area$ = toObservable(this.area);
+  /** No signal: the search for a new area goes out at once, not after the next frame. */
+  private readonly area$ = new BehaviorSubject<Area | null>(null);
   private readonly foundPlaces = new Findings(
     (query) => this.search.findPlaces$(query),
     placesFitting,
@@ -59,6 +67,7 @@ export class MapContent {
     const hasPlaces = !shown || MobilityTypeFilter.activePlaceTypeExists(shown);
     const query$ = (wanted: boolean) =>
       this.area$.pipe(
+        distinctUntilChanged(),
         filter((area) => !!area),
         map((area) => (wanted ? { area, filter: shown } : null)),
       );
@@ -71,25 +80,28 @@ export class MapContent {
 
   /** Whether the map was never looked at. */
   isNew(): boolean {
-    return !this.area();
+    return !this.area$.value;
   }
 
-  /** Begins to load for a map that is still to come. */
-  expect({ zoom, ...center }: Position & { readonly zoom: number }, stage: HTMLElement): void {
-    if (!stage.clientWidth) return;
-    this.lookAt(boundsOf(center, zoom, stage), zoom, AppConfig.MAP_MAX_ZOOM);
+  /**
+   * Begins to load for a map that is still to come. It may be as large as the window, which costs
+   * nothing to ask: its own size would cost a layout.
+   */
+  expect({ zoom, ...center }: Position & { readonly zoom: number }): void {
+    const [width, height] = [innerWidth, innerHeight];
+    this.lookAt(boundsOf(center, zoom, { width, height }), zoom, AppConfig.MAP_MAX_ZOOM);
   }
 
   /** Asks anew, however fresh the last answer is. */
   refresh(): void {
     this.foundPlaces.renew();
     this.foundVehicles.renew();
-    this.area.update((area) => area && { ...area });
+    this.area$.next(this.area$.value && { ...this.area$.value });
   }
 
   lookAt(view: Bounds, zoom: number, maxZoom: number): void {
     this.view.set(view);
-    this.area.update((former) => areaFor(view, zoom, former));
+    this.area$.next(areaFor(view, zoom, this.area$.value));
     this.markers.arrangeFor(zoom, maxZoom);
   }
 

@@ -16,8 +16,9 @@ export class MapDrawing {
 
   /** Replaces all that the source shows. */
   setSourceData(id: MapSourceId, features: readonly Feature[]): void {
-    if (this.drawn[id] === features) return;
+    const former = this.drawn[id] ?? [];
     this.drawn[id] = features;
+    if (former === features || !(former.length || features.length)) return;
     if (id === 'selection') this.markChosen(features);
     if (!CROWDED.includes(id)) this.draw(id);
     else if (!this.waiting.has(id)) void this.drawWhenCalm(id);

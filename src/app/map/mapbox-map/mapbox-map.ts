@@ -1,19 +1,17 @@
 import {
-  afterNextRender,
   Component,
   computed,
   effect,
   DestroyRef,
   ElementRef,
   inject,
-  Injector,
   input,
   output,
   signal,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { filter, Observable, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
+import { filter, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
@@ -176,22 +174,15 @@ export class MapboxMapComponent {
   }
 
   private followMap(): void {
-    // When all is laid out anyway: to measure the stage before that would lay it out twice.
-    const injector = inject(Injector);
-    const laidOut$ = new Observable<void>((subscriber) => {
-      const waiting = afterNextRender({ read: () => subscriber.next() }, { injector });
-      return () => waiting.destroy();
-    });
-    laidOut$
+    toObservable(this.stage)
       .pipe(
-        switchMap(() => {
-          const stage = this.stage().nativeElement;
+        switchMap(({ nativeElement: stage }) => {
           const place = this.selectedPlace();
           const center = place
             ? { lat: place.latitude, lng: place.longitude }
             : this.user.position();
           if (this.content().isNew()) {
-            this.content().expect(this.maps.startView(center), stage);
+            this.content().expect(this.maps.startView(center));
             if (!place) this.user.follow();
           }
           return this.maps.getMap(stage, this.isMapFromHomeComponent(), center);

@@ -43,11 +43,11 @@ export function areaFor(view: Bounds, zoom: number, former: Area | null): Area {
 export function boundsOf(
   { lat, lng }: Position,
   zoom: number,
-  { clientWidth, clientHeight }: { readonly clientWidth: number; readonly clientHeight: number },
+  { width, height }: { readonly width: number; readonly height: number },
 ): Bounds {
   const pixel = 360 / (512 * 2 ** zoom);
-  const right = (pixel * clientWidth) / 2;
-  const up = ((pixel * clientHeight) / 2) * Math.cos((lat * Math.PI) / 180);
+  const right = (pixel * width) / 2;
+  const up = ((pixel * height) / 2) * Math.cos((lat * Math.PI) / 180);
   return {
     northWest: { lat: lat + up, lng: lng - right },
     southEast: { lat: lat - up, lng: lng + right },

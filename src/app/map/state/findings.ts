@@ -1,5 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
-import { EMPTY, Observable, retry, switchMap, tap, timer } from 'rxjs';
+import { EMPTY, Observable, of, retry, switchMap, tap, timer } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { isAlike } from '../../core/load/is-alike';
@@ -74,7 +74,8 @@ export class Findings<T> {
           this.answer.set(null);
           return EMPTY;
         }
-        return timer(this.restOf(query)).pipe(
+        const rest = this.restOf(query);
+        return (rest ? timer(rest) : of(0)).pipe(
           switchMap(() => this.polls.poll(PAUSE, () => this.search(query).pipe(retry(SOON)))),
           tap((load) => this.take(query, load)),
         );
