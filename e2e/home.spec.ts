@@ -53,6 +53,8 @@ test('back from a stop leads to the same place in the list', async ({ page }) =>
 });
 
 test('a bike station tells what is there, and leads to one of its bikes', async ({ page }) => {
+  // In the evening the bikes are elsewhere.
+  await new Platform(page).setClock('2026-12-22T12:00:00+01:00');
   await page.goto('#/home');
   await page
     .getByRole('group', { name: 'Angebote' })

@@ -75,8 +75,9 @@ export async function drawMarkerImages(
   const field = Math.ceil(
     pixelRatio * Math.max(...images.map(({ width, height }) => Math.max(width, height))),
   );
-  const sheet = new Image(COLUMNS * field, Math.ceil(names.length / COLUMNS) * field);
-  const at = (index: number) => [(index % COLUMNS) * field, Math.floor(index / COLUMNS) * field];
+  const columns = Math.min(COLUMNS, names.length);
+  const sheet = new Image(columns * field, Math.ceil(names.length / columns) * field);
+  const at = (index: number) => [(index % columns) * field, Math.floor(index / columns) * field];
   const drawings = images.map(({ svg }, index) => {
     const [x, y] = at(index).map((pixels) => pixels / pixelRatio);
     return svg.replace('<svg', `<svg x="${x}" y="${y}"`);
