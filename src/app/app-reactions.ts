@@ -6,10 +6,11 @@ import { MaintenanceService } from './backend/http/maintenance.service';
 import { AppSession } from './backend/session/app-session';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
-import { afterFirstMap$ } from './core/start/first-map';
+import { afterFirstMap$, opensWithMap } from './core/start/first-map';
 import { registerWorker } from './core/start/register-worker';
 import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
+import type { MapFactory } from './map/map-factory';
 
 /** The first screen has the phone to itself until it is at rest. */
 const FIRST_SCREEN = 4_000;
@@ -29,6 +30,7 @@ export class AppReactions {
   private questions: Promise<unknown> = Promise.resolve();
 
   start(): void {
+    if (opensWithMap()) void this.beginMap();
     this.injector.get(WayBack).follow();
     this.tellMaintenance();
     this.followSessions();
@@ -135,10 +137,16 @@ export class AppReactions {
 
   /** Most people open the map next. */
   private async prepareMap(): Promise<void> {
-    const maps = await this.use(() => import('./map/map-factory').then((m) => m.MapFactory));
+    const maps = await this.beginMap();
     maps?.prepare();
-    await this.use(() => import('./home/state/home-modes.service').then((m) => m.HomeModes));
     await import('./home/home/home').catch(() => null);
+  }
+
+  /** Once they exist they ask the platform for the map's settings and filter. */
+  private async beginMap(): Promise<MapFactory | null> {
+    const maps = await this.use(() => import('./map/map-factory').then((m) => m.MapFactory));
+    await this.use(() => import('./home/state/home-modes.service').then((m) => m.HomeModes));
+    return maps;
   }
 
   private async countUse(): Promise<void> {

@@ -5,7 +5,10 @@ const LONGEST_WAIT = 10_000;
 const over$ = new ReplaySubject<void>(1);
 let wait$: Observable<void> = of(undefined);
 
-/** The app opens with the map: phone and network are its own until it stands. */
+/** As does nearly every start. */
+export const opensWithMap = () => ['', '#/', '#/home'].includes(location.hash);
+
+/** Phone and network are the map's own until it stands. */
 export function expectFirstMap(): void {
   wait$ = over$.pipe(take(1));
   setTimeout(firstMapStands, LONGEST_WAIT);
