@@ -5,7 +5,7 @@ const LONGEST_WAIT = 10_000;
 const over$ = new ReplaySubject<void>(1);
 let wait$: Observable<void> = of(undefined);
 
-/** As does nearly every start. */
+/** Whether this start leads to the map, as nearly every one does. */
 export const opensWithMap = () => ['', '#/', '#/home'].includes(location.hash);
 
 /** Phone and network are the map's own until it stands. */
