@@ -28,6 +28,7 @@ function neededBy(outputs) {
     'departures/mode-body/mode-body',
     'frame/late-frame/late-frame',
     'home/home/home',
+    'home/state/home-modes.service',
     'home/transit/transit-header',
     'map/map-factory',
   ];
