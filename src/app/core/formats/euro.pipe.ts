@@ -1,6 +1,8 @@
 import { Injectable, Pipe, PipeTransform } from '@angular/core';
 
-const format = new Intl.NumberFormat('de', { style: 'currency', currency: 'EUR' });
+import { numberFormat } from './number-format';
+
+const euros = numberFormat({ style: 'currency', currency: 'EUR' });
 
 /** An amount of euros, as in "1.234,50 €". */
 @Pipe({ name: 'euro' })
@@ -9,6 +11,6 @@ export class EuroPipe implements PipeTransform {
   transform(amount: number): string;
   transform(amount: number | null | undefined): string | null;
   transform(amount: number | null | undefined): string | null {
-    return typeof amount === 'number' ? format.format(amount) : null;
+    return typeof amount === 'number' ? euros(amount) : null;
   }
 }

@@ -1,9 +1,10 @@
 import type { RidePrice } from '../../backend/places/ride-price';
 import dayjs from '../../core/formats/dayjs';
+import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
 
-const euros = new Intl.NumberFormat('de-DE', {
+const euros = numberFormat({
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
 });
@@ -41,6 +42,6 @@ export function ticketOffer(
   const texts = TEXTS[bookable ? 'bookable' : 'notBookable'];
   const [key, german] = texts[price ? 'withPrice' : 'withoutPrice'];
   const departure = dayjs(departureTime).format('DD.MM.YYYY HH:mm');
-  const amount = price && euros.format(price.price);
+  const amount = price && euros(price.price);
   return text.transform(key, german, placeName, toName, departure, amount, fareCode);
 }
