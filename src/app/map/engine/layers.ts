@@ -36,18 +36,13 @@ export const MAP_LAYERS: readonly (Layer | { id: string; source: null })[] = [
   }),
 ];
 
-/** What may be there in crowds. */
-export const CROWDED = ['places', 'vehicles'];
-
-/** Nearly every map shows them: to add them to a drawn one would cost it some frames. */
-export function withCrowds({ sources, layers, ...style }: StyleSpecification): StyleSpecification {
+/** Every map shows places: to add them to a drawn one would cost it some frames. */
+export function withPlaces({ sources, layers, ...style }: StyleSpecification): StyleSpecification {
   const data: FeatureCollection = { type: 'FeatureCollection', features: [] };
-  const empty = CROWDED.map((id) => [id, { type: 'geojson', data, promoteId: 'id' }] as const);
-  const markers = MAP_LAYERS.filter(({ source }) => source && CROWDED.includes(source)) as Layer[];
   return {
     ...style,
-    sources: { ...sources, ...Object.fromEntries(empty) },
-    layers: [...layers, ...markers],
+    sources: { ...sources, places: { type: 'geojson', data, promoteId: 'id' } },
+    layers: [...layers, markers('places')],
   };
 }
 

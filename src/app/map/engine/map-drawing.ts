@@ -1,8 +1,11 @@
 import type { Feature } from 'geojson';
 import type { GeoJSONSource, Map } from 'maplibre-gl';
 
-import { CROWDED, imageOf, MAP_LAYERS, MapSourceId } from './layers';
+import { imageOf, MAP_LAYERS, MapSourceId } from './layers';
 import { MapImages } from './map-images';
+
+/** What may be there in crowds. */
+const CROWDED: readonly MapSourceId[] = ['places', 'vehicles'];
 
 /** What the app draws on one map. */
 export class MapDrawing {

@@ -5,7 +5,7 @@ import { filter, map, Observable } from 'rxjs';
 import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
 import type { OnDemandVehicle } from '../state/mapbox-map.service';
-import { type MapSourceId, withCrowds } from './layers';
+import { type MapSourceId, withPlaces } from './layers';
 import { MapDrawing } from './map-drawing';
 import { hitsAt, MapHit } from './map-hits';
 import { AttributionControl, loadRenderer, Map, Marker, Popup } from './map-engine';
@@ -49,7 +49,7 @@ export class MapboxMap {
   private constructor({ title, lat, lng, style, ...options }: MapboxMapOptions) {
     this.map = new Map({
       ...options,
-      style: withCrowds(style),
+      style: withPlaces(style),
       center: [lng, lat],
       attributionControl: false,
       maxPitch: 0,
