@@ -4,6 +4,7 @@ import { firstValueFrom, switchMap, take, timer } from 'rxjs';
 import { WayBack } from './app-back';
 import { MaintenanceService } from './backend/http/maintenance.service';
 import { AppSession } from './backend/session/app-session';
+import { RefusedSessionService } from './backend/session/refused-session.service';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
 import { afterFirstMap$, opensWithMap } from './core/start/first-map';
@@ -68,9 +69,28 @@ export class AppReactions {
       .isAuthenticated$()
       .pipe(take(1))
       .subscribe((signedIn) => {
-        if (signedIn) this.auth.revalidate();
+        if (signedIn) this.revalidate();
         else afterFirstMap$().subscribe(() => this.ask(() => this.inviteToSurvey()));
       });
+  }
+
+  /** Whose session has ended since the last start is a visitor; but his ride goes on and costs. */
+  private revalidate(): void {
+    const userId = this.auth.getCurrentAppSession()?.userId;
+    this.auth
+      .getRevalidateEmitter$()
+      .pipe(take(1))
+      .subscribe((session) => {
+        if (!session) this.ask(() => this.offerLoginDuringRide(userId));
+      });
+    this.auth.revalidate();
+  }
+
+  private async offerLoginDuringRide(userId: number | undefined): Promise<void> {
+    const bookings = await this.use(() =>
+      import('./bookings/state/current-bookings.service').then((m) => m.CurrentBookings),
+    );
+    if (bookings?.ranFor(userId)) this.injector.get(RefusedSessionService).openLogin();
   }
 
   private askForConsents(session: AppSession | null): void {

@@ -1,14 +1,27 @@
-import { MonoTypeOperatorFunction, tap } from 'rxjs';
+import { defer, MonoTypeOperatorFunction, tap } from 'rxjs';
 
 import type { DialogService } from './dialog.service';
 
-/** Keeps the screen shut until the answer is there; what it leads to finds it open again. */
-export function whileWaiting<T>(dialogs: DialogService): MonoTypeOperatorFunction<T> {
-  const stop = () => dialogs.closeLoadingDialog();
-  return tap({
-    subscribe: () => dialogs.openLoadingDialog(),
-    next: stop,
-    error: stop,
-    complete: stop,
-  });
+/**
+ * Keeps the screen shut until the answer is there; what it leads to finds it open again. `tell` hears
+ * when the waiting begins and ends.
+ */
+export function whileWaiting<T>(
+  dialogs: DialogService,
+  tell?: (waits: boolean) => void,
+): MonoTypeOperatorFunction<T> {
+  return (request$) =>
+    defer(() => {
+      let waits = true;
+      // Once: what comes after the answer may wait for something itself.
+      const stop = () => {
+        if (!waits) return;
+        waits = false;
+        dialogs.closeLoadingDialog();
+        tell?.(false);
+      };
+      dialogs.openLoadingDialog();
+      tell?.(true);
+      return request$.pipe(tap({ next: stop, error: stop, complete: stop, finalize: stop }));
+    });
 }

@@ -92,6 +92,7 @@ describe('requests', () => {
     dialogs.close(true);
     backend.expectNone(END_RIDE);
     expect(heard).toEqual(['failed 401']);
+    expect(dialogs.data).toMatchObject({ title: 'Anderes Konto' });
   });
 
   it("sends a visitor's request for whoever signs in", () => {
@@ -146,7 +147,7 @@ describe('requests', () => {
     expect(backend.match(END_RIDE)).toHaveLength(repeats ? 1 : 0);
     expect(heard).toEqual(repeats ? [] : ['failed 401']);
     expect(auth.getAuthToken()).toBe(current.token);
-    expect(dialogs.opened).toEqual([]);
+    expect(dialogs.opened).toEqual(repeats ? [] : ['alert']);
   });
 
   it('buys nothing for somebody who cancels while his login is under way', () => {

@@ -137,7 +137,6 @@ export class MobilityTypeFilterService {
   getMobilityProviders$(): Observable<readonly MapFilterResponse[]> {
     const load$ = this.api.get<readonly MapFilterResponse[]>(address`filters/maps`).pipe(
       timeout({ first: PATIENCE }),
-      this.scope.own(),
       tap((groups) => this.takeProviders(groups)), // fails, too, where the answer is none
     );
     return this.groupLoads.ask('', load$);

@@ -3,6 +3,8 @@ import { Observable, of, ReplaySubject, switchMap, take, throwError } from 'rxjs
 
 import { Account, AccountScope } from '../../core/account/account-scope';
 import { DialogReference, Dialogs, LoginDialogResult } from '../../core/dialog/dialogs';
+import { HttpFailure, LoginLeft } from '../../core/http/http';
+import { TextService } from '../../core/text/text.service';
 import { AuthService } from './auth.service';
 
 /**
@@ -18,11 +20,17 @@ export class RefusedSessionService {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(Dialogs);
   private readonly scope = inject(AccountScope);
+  private readonly texts = inject(TextService);
   /** The open login: tells who has signed in, or ends silently when he went for a new password. */
   private login$: Observable<Account | null> | null = null;
 
   /** `asked`: who was signed in when the refused request went out. `repeat` sends it once more. */
-  recover<T>(asked: Account | null, failure: unknown, repeat: () => Observable<T>): Observable<T> {
+  recover<T>(
+    asked: Account | null,
+    failure: HttpFailure,
+    repeat: () => Observable<T>,
+    isDeed = false,
+  ): Observable<T> {
     // A request may have gone out before the phone had told who is signed in.
     return this.auth.isAuthenticated$().pipe(
       take(1),
@@ -30,7 +38,10 @@ export class RefusedSessionService {
       switchMap((now) => {
         const renewed = now && now.token !== asked?.token;
         const forSameCustomer = !asked || asked.userId === now?.userId;
-        return renewed && forSameCustomer ? repeat() : throwError(() => failure);
+        if (renewed && forSameCustomer) return repeat();
+        if (renewed && isDeed) this.tellNotDone();
+        const { status, url, error, statusText } = failure;
+        return throwError(() => new LoginLeft(status, url, error, statusText));
       }),
     );
   }
@@ -64,8 +75,20 @@ export class RefusedSessionService {
     return login$;
   }
 
+  /** What one customer wanted isn't done for another one, who may believe that it was. */
+  private tellNotDone(): void {
+    const data = {
+      title: this.texts.getText('LOGIN_OTHER_CUSTOMER_TITLE', 'Anderes Konto'),
+      text: this.texts.getText(
+        'LOGIN_OTHER_CUSTOMER_TEXT',
+        'Du hast dich mit einem anderen Konto angemeldet. Was du vorher tun wolltest, wurde nicht ausgeführt.',
+      ),
+    };
+    this.dialogs.openAlertDialog({ direct: true, data });
+  }
+
   /** Null when there is no login to wait for: the provider's pages are outside the app. */
-  private openLogin(): DialogReference<LoginDialogResult> | null {
+  openLogin(): DialogReference<LoginDialogResult> | null {
     if (!this.auth.isOidcEnabled()) {
       return this.dialogs.openLoginDialog({ data: { isChangeAccount: false, customerType: null } });
     }

@@ -26,6 +26,7 @@ export class Sessions {
   readonly list$: Observable<readonly AppSession[]> = this.listSubject;
 
   constructor() {
+    this.scope.expect();
     this.store.load().subscribe(({ current, sessions }) => {
       if (this.known !== undefined) return; // somebody was faster than the device's store
       this.listSubject.next(sessions);

@@ -1,4 +1,4 @@
-import { skip, Subject } from 'rxjs';
+import { defer, of, skip, Subject } from 'rxjs';
 
 import { AccountScope } from './account-scope';
 
@@ -21,6 +21,18 @@ describe('AccountScope', () => {
     answer$.next('late');
 
     expect(seen).toEqual(['for Jana']);
+  });
+
+  it('asks for nobody before the device has told who is signed in', () => {
+    const scope = new AccountScope();
+    const seen: string[] = [];
+    scope.expect();
+    defer(() => of(`for ${scope.userId()}`))
+      .pipe(scope.own())
+      .subscribe((answer) => seen.push(answer));
+    expect(seen).toEqual([]);
+    scope.switchTo(JANA);
+    expect(seen).toEqual(['for 7']);
   });
 
   it('empties every cache before anybody hears of the change', () => {

@@ -32,6 +32,9 @@ export class HttpFailure extends Error {
   }
 }
 
+/** Refused for want of a session, and the customer didn't want to sign in: he knows that nothing was done. */
+export class LoginLeft extends HttpFailure {}
+
 /**
  * Sends requests. The app has this in place of Angular's `HttpClient`, which alone would be a
  * twentieth of the first load. For the platform's own addresses ask `Api`.

@@ -3,6 +3,7 @@ import { Observable, take } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
 import { backendErrorBody } from '../errors/backend-error-body';
+import { LoginLeft } from '../http/http';
 import { isRefusal } from '../http/no-answer';
 
 /**
@@ -50,9 +51,11 @@ export class Run<Result> {
     this.current.set({ state: 'running', id });
     request$.pipe(take(1)).subscribe({
       next: (result) => end({ state: 'done', id, result }),
-      error: (error: unknown) =>
-        end({ state: isDecided(error) ? 'refused' : 'unknown', id, error }),
-      // Ended without an answer: given up before anything was sent, as when a login is left.
+      error: (error: unknown) => {
+        if (error instanceof LoginLeft) end({ state: 'idle' });
+        else end({ state: isDecided(error) ? 'refused' : 'unknown', id, error });
+      },
+      // Ended without an answer: given up before anything was sent.
       complete: () => end({ state: 'idle' }),
     });
     return true;

@@ -3,18 +3,27 @@ import { Observable, of, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
+import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../core/account/account-scope';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { DialogService } from '../../dialogs/dialog.service';
-import { CurrentBookings } from '../state/current-bookings.service';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { BookingCheckService } from './booking-check.service';
 
 const booking = (id: number, status: string, mobilityType = 'SCOOTER') =>
-  ({ id, status, mobilityType, bluetoothToken: 'secret' }) as Booking;
+  ({
+    id,
+    status,
+    mobilityType,
+    bookingResourceId: `v${id}`,
+    bluetoothToken: 'secret',
+  }) as Booking;
 const RIDE = booking(1, 'UNLOCKED');
 const OTHER = booking(2, 'UNLOCKED', 'CAR_SHARING');
+
+const VEHICLE = { id: 'v1' } as FreeFloatingVehicle;
 
 describe('the check of a rental', () => {
   let answer$: Observable<Booking[]>;
@@ -55,7 +64,7 @@ describe('the check of a rental', () => {
     answer$ = of(before!);
     bookings.ask$().subscribe();
     answer$ = now ? of(now) : throwError(() => 'down');
-    TestBed.inject(BookingCheckService).checkBookingState();
+    TestBed.inject(BookingCheckService).checkBookingState(VEHICLE);
     expect(told.filter((one) => one !== 'done')).toEqual(['waits', ...expected]);
     expect(told[1]).toBe('done');
     expect(bookings.rental()?.id).toBe(rental);

@@ -52,7 +52,7 @@ import { OnDemandBottomSheetHeaderComponent } from '../sheets/on-demand-sheet/on
 import { PlaceBottomSheetBodyComponent } from '../sheets/place-sheet-body/place-sheet-body';
 import { PlaceBottomSheetHeaderComponent } from '../sheets/place-sheet-header/place-sheet-header';
 import type { StationVehicleSelection } from '../sheets/sharing-station-body/sharing-station-body';
-import { CurrentBookings } from '../state/current-bookings.service';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { HomeModes } from '../state/home-modes.service';
 import { bookingsIn, inRows, mapFilter, showsVehicles } from '../state/home-modes';
 import { HomePosition } from '../state/home-position';

@@ -10,8 +10,8 @@ import {
 } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { backAgain$ } from './back-again';
-import { currentRental, stageOf } from './current-bookings';
-import { CurrentBookings } from './current-bookings.service';
+import { currentRental, stageOf } from '../../bookings/state/current-bookings';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 
 export interface BookedVehicle {
   readonly booking: Booking;

@@ -8,7 +8,7 @@ import { PlaceService } from '../../backend/places/place.service';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { CurrentBookings } from './current-bookings.service';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { followRental } from './follow-rental';
 import { HomeModes } from './home-modes.service';
 import { HomeSelection } from './home-selection';

@@ -2,11 +2,11 @@ import { computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { skip } from 'rxjs';
 
-import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
+import { stageOf } from '../../bookings/state/current-bookings';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { backAgain$ } from './back-again';
-import { stageOf } from './current-bookings';
-import { CurrentBookings } from './current-bookings.service';
 import { HomeModes } from './home-modes.service';
 import { HomeSelection } from './home-selection';
 
@@ -14,33 +14,38 @@ import { HomeSelection } from './home-selection';
 const BUSY_MODES: readonly ZenMode[] = ['ON_DEMAND', 'TAXI'];
 
 /**
- * When the rental begins, ends or changes, its vehicle tells other things than before. Who has closed
+ * When a rental begins, ends or changes, its vehicle tells other things than before. Who has closed
  * its sheet sees it again; who looks at something else isn't disturbed.
  */
 export function followRental(): void {
   const selection = inject(HomeSelection);
   const { mode } = inject(HomeModes);
-  const { rental } = inject(CurrentBookings);
+  const bookings = inject(CurrentBookings);
+  /** What the passenger has last seen of his own, and how it stood then. */
   let rented: FreeFloatingVehicle | null = null;
+  let stage = '';
 
-  const stage = computed(() => stageOf(rental()));
-  const shown = computed(() => {
-    const [vehicle, booking] = [selection.vehicle(), rental()];
-    return vehicle && booking && isBookedVehicle(vehicle, booking) ? vehicle : null;
-  });
+  const stages = computed(() => bookings.all().map(stageOf).join(' '));
+  const shown = computed(() =>
+    bookings.rentalOf(selection.vehicle()) ? selection.vehicle() : null,
+  );
   toObservable(shown)
     .pipe(takeUntilDestroyed())
-    .subscribe((vehicle) => (rented = vehicle ?? rented));
+    .subscribe((vehicle) => {
+      rented = vehicle ?? rented;
+      if (vehicle) stage = stageOf(bookings.rentalOf(vehicle));
+    });
   backAgain$()
     .pipe(takeUntilDestroyed())
     .subscribe(() => selection.renewVehicle());
-  toObservable(stage)
+  toObservable(stages)
     .pipe(skip(1), takeUntilDestroyed())
     .subscribe(() => {
+      const booking = bookings.rentalOf(rented);
+      const former = stage;
+      stage = stageOf(booking);
       if (selection.vehicle()) return selection.renewVehicle();
-      const booking = rental();
       const isBusy = selection.place() || BUSY_MODES.includes(mode());
-      if (isBusy || !rented || !booking || !isBookedVehicle(rented, booking)) return;
-      selection.selectVehicle(rented);
+      if (!isBusy && rented && booking && stage !== former) selection.selectVehicle(rented);
     });
 }

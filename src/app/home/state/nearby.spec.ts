@@ -100,4 +100,14 @@ describe('what is nearby', () => {
     goTo(metresNorth(1));
     expect(load()).toMatchObject({ state: 'failed', last: 'found' });
   });
+
+  it('is asked for again soon, and not called a failure, when a search ends without an answer', () => {
+    const { goTo, load } = follow();
+    answer$ = EMPTY; // its customer has left
+    goTo(HERE);
+    expect(load().state).toBe('loading');
+    answer$ = of('found');
+    vi.advanceTimersByTime(1_000);
+    expect(load()).toEqual({ state: 'answer', value: 'found' });
+  });
 });

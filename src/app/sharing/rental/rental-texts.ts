@@ -105,11 +105,6 @@ export const OPEN_LOCK: Words = {
   ],
 };
 
-export const OTHER_BOOKING: Words = {
-  title: [`${SHEET}CURRENT_BOOKING_ERROR_TITLE`, 'Fehler'],
-  text: [`${SHEET}CURRENT_BOOKING_ERROR_TEXT`, 'Es gab einen Fehler bei der Buchung.'],
-};
-
 export const ENDED_BEFORE: Words = {
   title: [`${SHEET}NO_CURRENT_BOOKING_TITLE`, 'Buchung beendet'],
   text: [`${SHEET}NO_CURRENT_BOOKING_TEXT`, 'Die Buchung wurde bereits beendet.'],

@@ -13,7 +13,7 @@ import { useConfig } from '../../core/config/testing';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
-import { CurrentBookings } from '../../home/state/current-bookings.service';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { QrScannerService } from '../qr/qr-scanner.service';
 import type { RentalDeed } from '../state/rental-actions';
 import { RentalService } from './rental.service';
@@ -232,12 +232,26 @@ describe('RentalService', () => {
         [booking('nextbike', { status: 'PAUSED' })],
         'Schloss schließen',
       ],
-      ['a ride that was ended elsewhere', 'MILES', [], 'wurde bereits beendet'],
-      ['a ride that gave way to another', 'MILES', [upcoming], 'einen Fehler bei der Buchung'],
     ])('sends nothing for %s, and says so', (_, provider, listed, text) => {
       end(provider, ...listed);
       expect(screen.told).toEqual([expect.stringContaining(text)]);
       backend.verify();
+    });
+
+    it.each([
+      ['before it is asked about', [upcoming]],
+      ['meanwhile', [booking('MILES')]],
+    ])('tells what a ride has cost that has ended %s', (_, listed) => {
+      end('MILES', ...listed);
+      if (listed[0] !== upcoming) {
+        screen.answer(true);
+        const errorMessageKey = 'IXSI_BOOKING_ALREADY_FINISHED';
+        sent().answer({ errorMessageKey }, { status: 409, statusText: '' });
+      }
+      const details = sent();
+      expect(details.path).toBe('GET bookings/customer/5');
+      details.answer({ totalCharge: { price: 3.88, currencyCode: 'EUR' }, usedMinutes: 12 });
+      expect(screen.told.at(-1)).toMatch(/bereits beendet\.\n\nFahrzeit: 12 .*\nKosten: 3,88\s€/);
     });
 
     it('keeps a ride whose end is refused, and tells why', () => {

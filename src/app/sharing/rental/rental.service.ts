@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { catchError, EMPTY, filter, Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, EMPTY, filter, Observable, of, switchMap, throwError } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -10,20 +10,23 @@ import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/fre
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { AppConfig } from '../../core/config/app-config';
 import { DialogType } from '../../core/dialog/dialogs';
-import { answerInTime } from '../../core/http/no-answer';
+import { backendErrorBody } from '../../core/errors/backend-error-body';
+import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { RatingService } from '../../core/rating/rating.service';
 import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
-import { CurrentBookings } from '../../home/state/current-bookings.service';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import type { RentalDeed } from '../state/rental-actions';
 import { RentalNews } from './rental-news';
 import { Question, RentalRequest, RentalRequests } from './rental-requests';
 import { NO_ANSWER, REFUSED } from './rental-texts';
 import { RideQuestions } from './ride-questions';
 import { StartQuestions } from './start-questions';
+
+const ALREADY_ENDED = 'IXSI_BOOKING_ALREADY_FINISHED';
 
 type Answer = Partial<Booking> | null;
 
@@ -71,6 +74,12 @@ export class RentalService {
       this.clearUp$(question).pipe(
         switchMap(() => this.ask$(question)),
         switchMap(() => this.send$(request)),
+        catchError((error: unknown) => {
+          const isEnded = backendErrorBody(error).errorMessageKey === ALREADY_ENDED;
+          return isEnded && does === 'end'
+            ? this.during.hasEnded$(question.booking!)
+            : throwError(() => error);
+        }),
       ),
     );
   }
@@ -110,9 +119,9 @@ export class RentalService {
   /** Ends when the vehicle stands otherwise than the customer has seen: he sees it now. */
   private clearUp$({ does, vehicle, booking }: Question): Observable<unknown> {
     if (!this.isInDoubt || does === 'end') return of(true);
-    return this.waiting$(this.bookings.ask$().pipe(answerInTime())).pipe(
-      catchError(() => {
-        this.news.tell(NO_ANSWER, DialogType.ERROR);
+    return this.waiting$(this.bookings.ask$()).pipe(
+      catchError((error: unknown) => {
+        if (!(error instanceof LoginLeft)) this.news.tell(NO_ANSWER, DialogType.ERROR);
         return EMPTY;
       }),
       filter((all) => {
@@ -126,12 +135,7 @@ export class RentalService {
   }
 
   private waiting$<T>(request$: Observable<T>): Observable<T> {
-    const isSending = (is: boolean) => () => (this.isSending = is);
-    const stop = isSending(false);
-    return request$.pipe(
-      whileWaiting(this.dialogs),
-      tap({ subscribe: isSending(true), next: stop, error: stop, complete: stop }),
-    );
+    return request$.pipe(whileWaiting(this.dialogs, (waits) => (this.isSending = waits)));
   }
 
   private follow(step: RunState<Answer>): void {

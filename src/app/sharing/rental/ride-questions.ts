@@ -1,24 +1,21 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, EMPTY, Observable, of, switchMap } from 'rxjs';
+import { catchError, EMPTY, ignoreElements, Observable, of, switchMap, tap } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { BookingService } from '../../backend/bookings/booking.service';
-import { Booking, isUniqueBookingType } from '../../backend/bookings/booking';
-import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
-import { DialogType } from '../../core/dialog/dialogs';
+import type { Booking } from '../../backend/bookings/booking';
 import { HttpFailure } from '../../core/http/http';
 import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
-import { HomeSelection } from '../../home/state/home-selection';
 import { Consent } from './consent';
 import { RentalNews } from './rental-news';
 import { rentalPicture } from './rental-pictures';
 import type { Question } from './rental-requests';
-import { ENDED_BEFORE, FAILED, OPEN_LOCK, OTHER_BOOKING } from './rental-texts';
+import { FAILED, OPEN_LOCK } from './rental-texts';
 
 const SHEET = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_';
 const TAG = 'FreeFloatingVehicleBottomSheetComponent.openEndRentalDialog';
@@ -32,7 +29,6 @@ export class RideQuestions {
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
   private readonly news = inject(RentalNews);
-  private readonly selection = inject(HomeSelection);
   private readonly text = inject(TextPipe);
 
   pause$({ vehicle, booking }: Question) {
@@ -60,34 +56,34 @@ export class RideQuestions {
   }
 
   /** As the platform knows it now: locks are closed by hand, and others may have ended it. */
-  private current$({ vehicle, booking }: Question): Observable<Booking> {
+  private current$(question: Question): Observable<Booking> {
+    const booking = question.booking!;
     return this.bookings.getCurrentBookings$().pipe(
       answerInTime(),
       whileWaiting(this.dialogs),
       catchError((error: unknown) => {
         // The session has expired. The request for the end asks for a login.
-        if (error instanceof HttpFailure && error.status === 401) return of([booking!]);
+        if (error instanceof HttpFailure && error.status === 401) return of([booking]);
         this.logger.reportToBackend(error, TAG);
         this.news.tellFailure(FAILED, error);
         return EMPTY;
       }),
       switchMap((all) => {
-        const own = all.find(({ id }) => id === booking!.id);
-        if (own) return of(own);
-        this.tellLost(vehicle, all.some(isUniqueBookingType));
-        return EMPTY;
+        const own = all.find(({ id }) => id === booking.id);
+        return own ? of(own) : this.hasEnded$(booking);
       }),
     );
   }
 
-  private tellLost(vehicle: FreeFloatingVehicle, hasOther: boolean): void {
-    if (!hasOther) return void this.news.tell(ENDED_BEFORE);
-    this.news
-      .tell(OTHER_BOOKING, DialogType.ERROR)
-      ?.afterClosed()
-      .subscribe(() => {
-        if (this.selection.vehicle()?.id === vehicle.id) this.selection.back();
-      });
+  /** Elsewhere, or by this phone, whose answer was lost: what it has cost is still to be told. */
+  hasEnded$(booking: Booking): Observable<never> {
+    return this.bookings.getBookingDetails$(booking.id).pipe(
+      answerInTime(),
+      whileWaiting(this.dialogs),
+      catchError(() => of(null)),
+      tap((ended) => this.news.tellEndedBefore(ended)),
+      ignoreElements(),
+    );
   }
 
   private agree$({ vehicle }: Question, booking: Booking): Observable<unknown> {

@@ -7,7 +7,7 @@ import { JANA, useBackend } from '../../../backend/testing';
 import { AuthService } from '../../../backend/session/auth.service';
 import type { Booking } from '../../../backend/bookings/booking';
 import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
-import { CurrentBookings } from '../../state/current-bookings.service';
+import { CurrentBookings } from '../../../bookings/state/current-bookings.service';
 import type { SharingType } from '../../state/sharing-mode';
 import { ZenSharingBodyComponent } from './mode-body';
 

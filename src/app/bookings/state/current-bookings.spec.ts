@@ -3,6 +3,7 @@ import { Observable, of, Subject, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
+import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../core/account/account-scope';
 import { CurrentBookings } from './current-bookings.service';
 
@@ -91,6 +92,24 @@ describe('CurrentBookings', () => {
     // Somebody has closed the lock by hand.
     expect(lists('PAUSED_LOCKED')?.status).toBe('PAUSED_LOCKED');
     expect(lists('UNLOCKED', true)?.vehicleLocked).toBe(true);
+  });
+
+  it('knows what each vehicle is booked for, whatever else is', () => {
+    const { bookings } = follow([
+      { ...TOMORROW, bookingResourceId: 'car' },
+      { ...RIDE, bookingResourceId: 'scooter' },
+    ]);
+    const of = (id: string) => bookings.rentalOf({ id } as FreeFloatingVehicle)?.id;
+    expect([of('scooter'), of('car'), of('bike')]).toEqual([1, 2, undefined]);
+  });
+
+  it('still knows whose ride went on when his session has ended', () => {
+    const { bookings, next } = follow([RIDE]);
+    TestBed.inject(AccountScope).switchTo(null);
+    expect([bookings.ranFor(7), bookings.ranFor(8)]).toEqual([true, false]);
+    TestBed.inject(AccountScope).switchTo({ userId: 7, token: 'b' });
+    next([TOMORROW]);
+    expect(bookings.ranFor(7)).toBe(false);
   });
 
   it('keeps what is known while it asks again', () => {

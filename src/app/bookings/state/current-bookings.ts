@@ -1,7 +1,7 @@
 import { Booking, isUniqueBookingType } from '../../backend/bookings/booking';
 
 /** In use, or on hold by the customer. */
-const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
+export const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
 const isCurrent = (booking: Booking) => runs(booking) || booking.status === 'CONFIRMED';
 
 /**
