@@ -1,5 +1,7 @@
 import type { ReceivedRequest } from './state/platform-state.ts';
 import { PASSWORD, usePlatform } from './testing.ts';
+import { morlen } from './town/index.ts';
+import { sourceSystemId } from './world/spots.ts';
 
 describe('the local platform', () => {
   const { ask, rest, login, origin } = usePlatform();
@@ -55,6 +57,21 @@ describe('the local platform', () => {
       'de',
     ]);
     expect(body[3].query).toEqual({ a: '1' });
+  });
+
+  it('does once what a browser asks for again because the connection broke', async () => {
+    const token = String((await login()).body['token']);
+    const [startStopId, endStopId] = morlen().stops.map(sourceSystemId);
+    const ticket = { startStopId, endStopId, startLocalDateTime: '2026-12-22T08:05:00' };
+    const buy = () => rest('POST', 'bookings/customer/publicTransport', ticket, token);
+    const bookings = async () =>
+      (await rest<unknown[]>('GET', 'bookings/customer?mode=ALL', undefined, token)).body.length;
+    const before = await bookings();
+    await ask('POST', '/platform/troubles', { path: 'publicTransport', cut: 'after', times: 2 });
+    await expect(buy()).rejects.toThrow();
+    await expect(buy()).rejects.toThrow();
+    expect((await buy()).status).toBe(200);
+    expect(await bookings()).toBe(before + 1);
   });
 
   it('never answers where it should not', async () => {

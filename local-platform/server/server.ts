@@ -78,9 +78,11 @@ async function answer(
     );
   }
   if (isPlatform(path)) checkTenant(call);
-  const done = await result();
-  if (trouble.cut === 'after') return void response.destroy();
-  send(request, response, done);
+  const lost = state.lostAnswers.find(call);
+  const done = lost ? lost.answer : await result();
+  if (trouble.cut === 'after') response.destroy();
+  if (response.destroyed) state.lostAnswers.keep(call, done);
+  else send(request, response, done);
 }
 
 const isPlatform = (path: string) => path.startsWith('/corvane/');

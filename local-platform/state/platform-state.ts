@@ -1,5 +1,6 @@
 import type { Call } from '../server/http.ts';
 import { PlatformClock } from './clock.ts';
+import { LostAnswers } from './lost-answers.ts';
 import { Troubles } from './troubles.ts';
 
 /** A request as it arrived, for tests that want to know what was asked, and how often. */
@@ -19,6 +20,7 @@ export class PlatformState {
   readonly id: string;
   readonly clock = new PlatformClock();
   readonly troubles = new Troubles();
+  readonly lostAnswers = new LostAnswers();
   requests: ReceivedRequest[] = [];
   private parts = new Map<symbol, unknown>();
 

@@ -3,7 +3,6 @@ import { Observable, of, Subject, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
-import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../core/account/account-scope';
 import { CurrentBookings } from './current-bookings.service';
 
@@ -99,7 +98,7 @@ describe('CurrentBookings', () => {
       { ...TOMORROW, bookingResourceId: 'car' },
       { ...RIDE, bookingResourceId: 'scooter' },
     ]);
-    const of = (id: string) => bookings.rentalOf({ id } as FreeFloatingVehicle)?.id;
+    const of = (id: string) => bookings.rentalOf({ id })?.id;
     expect([of('scooter'), of('car'), of('bike')]).toEqual([1, 2, undefined]);
   });
 
