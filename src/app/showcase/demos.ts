@@ -20,6 +20,7 @@ export const demos: readonly Demo[] = [
   { name: 'form-fields', load: () => import('./demos/form-fields') },
   { name: 'information', load: () => import('./demos/information') },
   { name: 'markers', load: () => import('./demos/markers') },
+  { name: 'journeys', load: () => import('./demos/journeys') },
   { name: 'map-filter', load: () => import('./demos/map-filter') },
   { name: 'modes', load: () => import('./demos/modes') },
   { name: 'on-demand-map', load: () => import('./demos/on-demand-map') },

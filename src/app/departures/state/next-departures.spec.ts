@@ -1,6 +1,6 @@
 import type { Place } from '../../backend/places/place';
+import { calculateDelay } from '../../core/time/delay';
 import {
-  calculateDelay,
   calculateTimeUntilDeparture,
   LineDestinationFilter,
   refreshNextDepartures,

@@ -1,5 +1,6 @@
 import type { Place } from '../../backend/places/place';
 import type { PlaceDepartures } from '../../backend/places/place-information';
+import { calculateDelay } from '../../core/time/delay';
 
 export type StopDeparture = PlaceDepartures['departures'][number];
 
@@ -53,10 +54,6 @@ const leaves = ({ stopPrediction }: StopDeparture) =>
 
 export const sortDepartures = (departures: readonly StopDeparture[]) =>
   departures.toSorted((one, other) => leaves(one) - leaves(other));
-
-/** Whole minutes, halves rounded up; never -0. */
-export const calculateDelay = (time: number, plannedTime: number) =>
-  Math.round((time - plannedTime) / MINUTE) || 0;
 
 /** 0 once its minute has begun to pass. */
 export const calculateTimeUntilDeparture = (now: number, time: number) =>

@@ -1,5 +1,6 @@
 import type { LineData, LinePrediction } from '../../backend/places/line-data';
-import { calculateDelay, NextDeparture } from './next-departures';
+import { calculateDelay } from '../../core/time/delay';
+import type { NextDeparture } from './next-departures';
 
 export interface CourseStop {
   readonly stopID: string;

@@ -1,5 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 
+import { signColor, typeColor } from '../type-icon/type-signs';
+
 interface Stop {
   readonly placeType: string;
   readonly otherMobilityTypes?: readonly string[] | null;
@@ -9,13 +11,12 @@ interface Stop {
 @Component({
   selector: 'app-line-badge',
   template: '<ng-content />',
-  host: { '[style.background]': 'color()' },
+  host: { '[style.background]': 'color()', '[style.color]': 'signColor()' },
   styles: `
     :host {
       flex: none;
       min-inline-size: 1.75rem;
       padding: 0 8px;
-      color: #fff;
       border-radius: var(--radius-badge);
       font: 700 var(--text-small) var(--face);
       text-align: center;
@@ -27,6 +28,7 @@ export class LineBadge {
   /** Decides for a line of unknown kind, if only one means of transport stops there. */
   readonly place = input<Stop>();
 
+  protected readonly signColor = computed(() => signColor(typeColor(this.mobilityType() ?? '')));
   protected readonly color = computed(() => {
     const place = this.place();
     const isPure = (place?.otherMobilityTypes?.length ?? 0) <= 1;

@@ -30,7 +30,7 @@ const BARS: Readonly<Record<string, string>> = {
     <div class="below"><ng-content select="[below]" /></div>
   `,
   styleUrl: './ticket-template.scss',
-  host: { '[style.--bar]': 'bar()' },
+  host: { '[style.--bar]': 'bar()', '[class.plain]': '!bar()' },
 })
 export class TicketTemplateComponent {
   /** Its colour marks the card; a journey has none. */
@@ -40,6 +40,6 @@ export class TicketTemplateComponent {
   protected readonly bar = computed(() => {
     const type = this.mobilityOrPlaceType();
     if (this.publicTransport()) return PUBLIC_TRANSPORT;
-    return type ? (BARS[type] ?? PUBLIC_TRANSPORT) : 'var(--ink)';
+    return type ? (BARS[type] ?? PUBLIC_TRANSPORT) : null;
   });
 }

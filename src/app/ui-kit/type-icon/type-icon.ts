@@ -1,5 +1,5 @@
 import { pictograms } from './pictograms';
-import { signColor, typeColor, typePictogram } from './type-signs';
+import { isDark, signColor, typeColor, typePictogram } from './type-signs';
 
 const icons = new Map<string, string | null>();
 
@@ -17,9 +17,30 @@ function draw(type: string): string | null {
   const pictogram = typePictogram(type);
   if (!pictogram) return null;
   const color = typeColor(type);
-  const svg =
-    `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="0 0 30 30">` +
+  return image(
+    30,
     `<rect width="30" height="30" rx="6" fill="${color}"/>` +
-    `<g transform="translate(3 3)" color="${signColor(color)}">${pictograms[pictogram]}</g></svg>`;
+      `<g transform="translate(3 3)" color="${signColor(color)}">${pictograms[pictogram]}</g>`,
+  );
+}
+
+function drawGlyph(type: string): string | null {
+  const pictogram = typePictogram(type);
+  const color = typeColor(type);
+  if (!pictogram || !isDark(color)) return typeIcon(type);
+  return image(24, `<g color="${color}">${pictograms[pictogram]}</g>`);
+}
+
+function image(size: number, drawing: string): string {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="0 0 ${size} ${size}">${drawing}</svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}
+
+const glyphs = new Map<string, string | null>();
+
+/** The same without its ground, in its own colour; colours that are too light keep the ground. */
+export function typeGlyph(type: string): string | null {
+  let glyph = glyphs.get(type);
+  if (glyph === undefined) glyphs.set(type, (glyph = drawGlyph(type)));
+  return glyph;
 }

@@ -70,5 +70,8 @@ export const typeColor = (type: string): string => COLORS.get(type) ?? '#b3123a'
 const INK = '#14161b';
 const LIGHT = ['#ff8402', '#fad201', '#30afc8'];
 
+/** Can be read on white, as white can on it. */
+export const isDark = (color: string): boolean => !LIGHT.includes(color);
+
 /** The colour of signs on a ground: ink where white could not be read. */
-export const signColor = (ground: string): string => (LIGHT.includes(ground) ? INK : '#ffffff');
+export const signColor = (ground: string): string => (isDark(ground) ? '#ffffff' : INK);

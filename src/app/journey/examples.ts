@@ -1,0 +1,81 @@
+import {
+  type Journey,
+  type JourneySegment,
+  JourneySegmentType,
+  type ModalType,
+} from '../backend/journeys/journey';
+
+// Journeys for tests and for the showcase.
+
+const MINUTE = 60_000;
+export const EIGHT = new Date('2025-12-03T08:00:00').getTime();
+
+const PLACES: Readonly<Record<string, readonly [city: string, lat: number, lon: number]>> = {
+  Mühlenstraße: ['Morlen', 51.6187, 10.9226],
+  Hauptbahnhof: ['Morlen', 51.6212, 10.9334],
+  'Kreuzfeld, Bahnhof': ['Morlen', 51.6035, 10.9561],
+  Nordufer: ['Morlen', 51.6243, 10.9411],
+};
+
+/** "Hauptbahnhof 3" is its third track. */
+function location(place: string) {
+  const [, name, indicator] = /^(.*?)(?: (\d+))?$/.exec(place)!;
+  const [city, lat, lon] = PLACES[name] ?? ['Morlen', 51.61, 10.93];
+  return { name, city, lat, lon, indicator };
+}
+
+/** A time in minutes after eight, late by the second number where somebody knows. */
+export type When = number | readonly [planned: number, late: number];
+
+function time(when: When, base: number) {
+  const [planned, late] = typeof when === 'number' ? [when, null] : when;
+  const scheduled = base + planned * MINUTE;
+  return { scheduled, estimated: late === null ? null : scheduled + late * MINUTE };
+}
+
+export function leg(
+  modalType: ModalType,
+  [from, to]: readonly [string, string],
+  [starts, ends]: readonly [When, When],
+  more: JourneySegment = {},
+  base = EIGHT,
+): JourneySegment {
+  const [start, end] = [time(starts, base), time(ends, base)];
+  const isWalk = modalType === 'INDIVIDUAL';
+  return {
+    type: isWalk
+      ? JourneySegmentType.INDIVIDUAL_SEGMENT
+      : JourneySegmentType.PUBLIC_TRANSPORT_SEGMENT,
+    modalType,
+    startPrediction: {
+      location: location(from),
+      scheduledDepartureTime: start.scheduled,
+      estimatedDepartureTime: start.estimated,
+      visitNumber: 3,
+    },
+    endPrediction: {
+      location: location(to),
+      scheduledArrivalTime: end.scheduled,
+      estimatedArrivalTime: end.estimated,
+      visitNumber: 8,
+    },
+    ...more,
+  };
+}
+
+/** The passenger stays where he is, or the next vehicle waits for him. */
+export const note = (
+  informationSegmentType: JourneySegment['informationSegmentType'],
+): JourneySegment => ({ type: JourneySegmentType.INFORMATION_SEGMENT, informationSegmentType });
+
+export function journeyOf(segments: readonly JourneySegment[], more: Journey = {}): Journey {
+  const [first, last] = [segments[0], segments.at(-1)];
+  return {
+    uuid: segments.map(({ modalType, lineName }) => lineName ?? modalType).join('-'),
+    departureTime: first?.startPrediction?.scheduledDepartureTime,
+    arrivalTime: last?.endPrediction?.scheduledArrivalTime,
+    modalTypes: [...new Set(segments.flatMap(({ modalType }) => modalType ?? []))],
+    segments,
+    ...more,
+  };
+}

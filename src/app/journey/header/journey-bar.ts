@@ -1,0 +1,60 @@
+import type { Journey, JourneySegment, SharingVehicle } from '../../backend/journeys/journey';
+import { typeGlyph } from '../../ui-kit/type-icon/type-icon';
+import { isPublicTransport, isWalk, legsOf } from '../state/legs';
+import { providerLogo } from './provider-logo';
+
+export interface BarPart {
+  readonly type: string;
+  readonly isWalk: boolean;
+  readonly sign: string | null;
+  readonly line: string | null;
+  /** A CSS length. */
+  readonly width: string | null;
+}
+
+const MINUTE = 60_000;
+/** Pixels that the bar sets aside for a walk beside its share; the walk itself is drawn narrower. */
+const WALK = 28;
+
+/**
+ * One part for each leg, as wide as it is long by the timetable. Walks all have the same width: what
+ * that leaves over, or lacks, the rides share. A bar that is too long shrinks.
+ */
+export function journeyBar(journey: Journey, vehicle?: SharingVehicle | null): readonly BarPart[] {
+  const legs = legsOf(journey);
+  const minutes = legs.map(plannedMinutes);
+  const total = minutes.reduce((sum, one) => sum + one, 0);
+  const shares = minutes.map((one) => (100 * one) / total);
+  const walks = legs.filter(isWalk).length;
+  const rides = legs.length - walks;
+  const walked = shares.filter((_, n) => isWalk(legs[n])).reduce((sum, one) => sum + one, 0);
+  const more = walks ? 2 * walked - 3 * walks : 0;
+  return legs.map((leg, n) => ({
+    type: leg.modalType ?? '',
+    isWalk: isWalk(leg),
+    sign: signOf(leg, vehicle),
+    line: hasLine(leg) ? (leg.lineName ?? null) : null,
+    width:
+      total && !isWalk(leg)
+        ? `calc(${shares[n] + more / rides}% - ${(WALK * walks) / rides}px)`
+        : null,
+  }));
+}
+
+function plannedMinutes({ startPrediction, endPrediction }: JourneySegment): number {
+  const [start, end] = [
+    startPrediction?.scheduledDepartureTime,
+    endPrediction?.scheduledArrivalTime,
+  ];
+  return start && end ? Math.max(0, end - start) / MINUTE : 0;
+}
+
+const hasLine = (leg: JourneySegment) =>
+  isPublicTransport(leg) || leg.modalType === 'VANTRO' || leg.modalType === 'ON_DEMAND';
+
+function signOf({ modalType }: JourneySegment, vehicle?: SharingVehicle | null): string | null {
+  if (vehicle && vehicle.vehicleType === modalType) return providerLogo(vehicle.providerName);
+  return modalType === 'INDIVIDUAL'
+    ? typeGlyph(modalType)
+    : (typeGlyph(modalType ?? '') ?? typeGlyph('BUS'));
+}

@@ -1,0 +1,31 @@
+import type { Journey } from '../../backend/journeys/journey';
+import { arrivalOf, departureOf, LegTime, legsOf } from '../state/legs';
+
+/** When a journey begins or ends: its first and last leg know better than the journey itself. */
+export interface ShownTime extends LegTime {
+  readonly shown: number;
+  readonly change: 'late' | 'early' | null;
+}
+
+const MINUTE = 60_000;
+const minute = (time: number) => Math.floor(time / MINUTE);
+
+export function journeyTimes(journey: Journey): readonly (ShownTime | null)[] {
+  const legs = legsOf(journey);
+  const [first, last] = [legs.at(0), legs.at(-1)];
+  return [
+    shownTime(first && departureOf(first), journey.departureTime),
+    shownTime(last && arrivalOf(last), journey.arrivalTime),
+  ];
+}
+
+/** Seconds are nothing to wait for: what happens in its planned minute is on time. */
+function shownTime(leg?: LegTime | null, otherwise?: number | null): ShownTime | null {
+  if (leg) {
+    const by = minute(leg.expected) - minute(leg.planned);
+    const change = by > 0 ? 'late' : by < 0 ? 'early' : null;
+    return { ...leg, shown: by ? leg.expected : leg.planned, change };
+  }
+  if (otherwise == null) return null;
+  return { planned: otherwise, expected: otherwise, delay: null, shown: otherwise, change: null };
+}

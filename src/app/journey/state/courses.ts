@@ -1,0 +1,70 @@
+import type { Journey, JourneySegment } from '../../backend/journeys/journey';
+import type { LineData, LinePrediction } from '../../backend/places/line-data';
+import { LoadState, shownValue } from '../../core/load/load-state';
+import { calculateDelay } from '../../core/time/delay';
+
+/** What is known of the trips of a journey, by their ids. Null: the platform has no course. */
+export type Courses = ReadonlyMap<string, LoadState<LineData | null>>;
+
+export interface StopBetween {
+  readonly name: string;
+  readonly city: string;
+  readonly plannedTime: number | null;
+  /** Whole minutes; none where only the timetable is known. */
+  readonly delay: number | null;
+}
+
+const visits = ({ startPrediction, endPrediction }: JourneySegment) =>
+  [startPrediction?.visitNumber ?? NaN, endPrediction?.visitNumber ?? NaN] as const;
+
+export function hasStopsBetween(segment: JourneySegment): boolean {
+  const [first, last] = visits(segment);
+  return !!segment.tripId && last - first > 1;
+}
+
+export function stopsBetween(segment: JourneySegment, course: LineData): readonly StopBetween[] {
+  const [first, last] = visits(segment);
+  return (course.linePredictions ?? [])
+    .filter(({ visitNumber }) => first < visitNumber && visitNumber < last)
+    .map(({ stopPointName, stopPointCity, plannedTime, actualTime }) => ({
+      name: stopPointName,
+      city: stopPointCity ?? '',
+      plannedTime: plannedTime || null,
+      delay: plannedTime && actualTime ? calculateDelay(actualTime, plannedTime) : null,
+    }));
+}
+
+/** The journey as it stands now: its trips' courses know later than the search how late they are. */
+export function withCourses(journey: Journey, courses: Courses): Journey {
+  if (!courses.size) return journey;
+  return { ...journey, segments: journey.segments?.map((one) => withCourse(one, courses)) };
+}
+
+function withCourse(segment: JourneySegment, courses: Courses): JourneySegment {
+  const load = courses.get(segment.tripId ?? '');
+  const stops = (load && shownValue(load))?.linePredictions;
+  if (!stops) return segment;
+  const { startPrediction: start, endPrediction: end } = segment;
+  const [departs, arrives] = visits(segment).map((visit) => lateness(stops, visit));
+  return {
+    ...segment,
+    startPrediction: start && {
+      ...start,
+      estimatedDepartureTime:
+        later(start.scheduledDepartureTime, departs) ?? start.estimatedDepartureTime,
+    },
+    endPrediction: end && {
+      ...end,
+      estimatedArrivalTime: later(end.scheduledArrivalTime, arrives) ?? end.estimatedArrivalTime,
+    },
+  };
+}
+
+/** Milliseconds at one of the stops; null where nobody knows. */
+function lateness(stops: readonly LinePrediction[], visit: number): number | null {
+  const stop = stops.find(({ visitNumber }) => visitNumber === visit);
+  return stop?.actualTime ? stop.actualTime - stop.plannedTime : null;
+}
+
+const later = (time: number | null | undefined, by: number | null) =>
+  time == null || by === null ? null : time + by;

@@ -1,0 +1,15 @@
+import type { JourneySegment } from '../../backend/journeys/journey';
+import { numberFormat } from '../../core/formats/number-format';
+import type { TextPipe } from '../../core/text/text.pipe';
+import { durationOf } from './legs';
+
+const MINUTE = 60_000;
+const whole = numberFormat({ maximumFractionDigits: 0 });
+
+/** Minutes without their unit. */
+export function legDuration(leg: JourneySegment, text: TextPipe): string {
+  const duration = durationOf(leg) ?? 0;
+  return duration > 0 && duration < MINUTE
+    ? text.transform('CONNECTION_DETAILS_LESS_THAN_1_MINUTE', '< 1')
+    : whole(duration / MINUTE);
+}

@@ -1,0 +1,52 @@
+import type { JourneySegment, ModalType } from '../../backend/journeys/journey';
+import type { TextPipe } from '../../core/text/text.pipe';
+
+type Text = readonly [key: string, german: string];
+
+/** A line's name follows its kind: "Bus 14". */
+const LINES: Partial<Record<ModalType, Text>> = {
+  RAILWAY: ['JOURNEY_LINE_INFO_TRAIN', 'Zug'],
+  PUBLIC_TRANSPORT: ['JOURNEY_LINE_INFO_BUS', 'Bus'],
+  BUS: ['JOURNEY_LINE_INFO_BUS', 'Bus'],
+  S_BAHN: ['JOURNEY_LINE_INFO_S_BAHN', 'S-Bahn'],
+  U_BAHN: ['JOURNEY_LINE_INFO_U_BAHN', 'U-Bahn'],
+  STRASSENBAHN: ['JOURNEY_LINE_INFO_STRASSENBAHN', 'Straßenbahn'],
+  KABINENBAHN: ['JOURNEY_LINE_INFO_KABINENBAHN', 'Kabinenbahn'],
+};
+
+const VEHICLES: Partial<Record<ModalType, Text>> = {
+  CAR_SHARING: ['JOURNEY_CHIP_TEXT_CAR_SHARING', 'Auto'],
+  BIKE_SHARING: ['JOURNEY_CHIP_TEXT_BIKE_SHARING', 'Fahrrad'],
+};
+
+/** Those without a badge */
+const OTHERS: Partial<Record<ModalType, Text>> = {
+  INDIVIDUAL: ['JOURNEY_SEGMENT_INDIVIDUAL_TEXT', 'Fußweg'],
+  ROLLER_SHARING: ['JOURNEY_CHIP_TEXT_ROLLER_SHARING', 'Roller'],
+  SCOOTER: ['SCOOTER', 'E-Scooter'],
+  TAXI: ['TAXI', 'Taxi'],
+};
+
+const VANTRO: Readonly<Record<string, Text>> = {
+  FAHRTWUNSCH_FAHRT_ANRB: ['VANTRO_FAHRTWUNSCH_FAHRT_ANRB', 'Anrufbus'],
+  FAHRTWUNSCH_FAHRT_LINIE: ['VANTRO_FAHRTWUNSCH_FAHRT_LINIE', 'Linienbus'],
+};
+const ANY_VANTRO: Text = ['VANTRO_FAHRTWUNSCH_FAHRT_ALFA', 'Anruflinienbus'];
+
+/** What the badge of a ride says; empty for one that has none. */
+export function rideName(ride: JourneySegment, text: TextPipe): string {
+  const { modalType, lineId, lineName } = ride;
+  if (!modalType) return '';
+  if (modalType === 'VANTRO') return text.transform(...(VANTRO[lineId ?? ''] ?? ANY_VANTRO));
+  if (modalType === 'ON_DEMAND') return lineName ?? lineId ?? '';
+  const line = LINES[modalType];
+  if (line) return `${text.transform(...line)} ${lineName ?? ''}`.trim();
+  const vehicle = VEHICLES[modalType];
+  return vehicle ? text.transform(...vehicle) : '';
+}
+
+/** How a leg is called where nobody sees its sign. */
+export function legName(leg: JourneySegment, text: TextPipe): string {
+  const other = leg.modalType && OTHERS[leg.modalType];
+  return other ? text.transform(...other) : rideName(leg, text);
+}

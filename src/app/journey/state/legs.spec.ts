@@ -1,0 +1,49 @@
+import type { JourneySegment } from '../../backend/journeys/journey';
+import { journeyOf, leg, note, type When } from '../examples';
+import { arrivalOf, changesOf, departureOf, missedRides } from './legs';
+
+const AWAY = ['Nordufer', 'Hauptbahnhof'] as const;
+const ride = (lineName: string | undefined, starts: When, ends: When, more?: JourneySegment) =>
+  leg('BUS', AWAY, [starts, ends], { lineName, ...more });
+const walk = (starts: number, ends: number) => leg('INDIVIDUAL', AWAY, [starts, ends]);
+
+describe('legs', () => {
+  it.each([
+    [120, 99],
+    [-150, -99],
+    [0, 0],
+    [3.66, 4],
+    [-1.5, -1],
+  ])('that are %d minutes late say %d', (late, shown) => {
+    expect(departureOf(ride('3', [5, late], 9))?.delay).toBe(shown);
+    expect(arrivalOf(ride('3', 5, [9, late]))?.delay).toBe(shown);
+  });
+
+  it('of the timetable are not on time, but unknown', () => {
+    expect(departureOf(ride('3', 5, 9))?.delay).toBeNull();
+  });
+
+  it.each<[string, number, JourneySegment[]]>([
+    ['one line before and after a walk', 0, [ride('3', 0, 5), walk(5, 6), ride('3', 6, 9)]],
+    ['two lines in one vehicle', 0, [ride('12', 0, 5), note('NO_TRANSIT'), ride('13', 5, 9)]],
+    ['three lines', 2, [ride('12', 0, 5), ride('4', 6, 7), walk(7, 8), ride('RE1', 8, 9)]],
+    ['a bike and a line', 1, [ride(undefined, 0, 5), ride('12', 6, 9)]],
+    ['a walk', 0, [walk(0, 9)]],
+  ])('counts the changes of %s: %d', (_, changes, segments) => {
+    expect(changesOf(journeyOf(segments))).toBe(changes);
+  });
+
+  it.each<[string, string[], JourneySegment[]]>([
+    ['in time', [], [ride('1', 0, 5), walk(5, 8), ride('2', 8, 12)]],
+    ['late, but still reached', [], [ride('1', 0, [5, 2]), ride('2', 7, 12)]],
+    ['too late by the walk', ['2'], [ride('1', 0, [5, 2]), walk(5, 8), ride('2', 9, 12)]],
+    ['both late', [], [ride('1', 0, [5, 6]), ride('2', [8, 4], 12)]],
+    ['the second one early', ['2'], [ride('1', 0, 5), ride('2', [6, -2], 12)]],
+    ['waited for', [], [ride('1', 0, [5, 9]), note('GUARANTEED_CONNECTION'), ride('2', 7, 12)]],
+    ['a bike that waits', [], [ride('1', 0, [5, 9]), leg('BIKE_SHARING', AWAY, [6, 12])]],
+    ['each by itself', ['2'], [ride('1', 0, [5, 9]), ride('2', 7, 12), ride('3', 13, 14)]],
+  ])('knows which ride is missed: %s', (_, lines, segments) => {
+    const missed = [...missedRides(journeyOf(segments))];
+    expect(missed.map(({ lineName }) => lineName)).toEqual(lines);
+  });
+});

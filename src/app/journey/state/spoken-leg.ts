@@ -1,0 +1,40 @@
+import type { JourneyPrediction, JourneySegment } from '../../backend/journeys/journey';
+import type { TextPipe } from '../../core/text/text.pipe';
+import { legName } from './leg-names';
+import { arrivalOf, departureOf, durationOf, isWalk, LegTime } from './legs';
+import { placeDetails } from './place-details';
+import { spokenTime } from './spoken-time';
+
+const MINUTE = 60_000;
+
+/** A leg as one sentence: a screen reader's user would otherwise put it together from ten pieces. */
+export function spokenLeg(leg: JourneySegment, text: TextPipe): string {
+  const [from, to] = [leg.startPrediction, leg.endPrediction].map((stop) => spokenPlace(stop, leg));
+  if (isWalk(leg)) {
+    const minutes = Math.max(1, Math.round((durationOf(leg) ?? 0) / MINUTE));
+    return text.transform(
+      'SR_JOURNEY_WALK',
+      'Fußweg von [[1]] nach [[2]], [[3]] Min.',
+      from,
+      to,
+      minutes,
+    );
+  }
+  const name = legName(leg, text);
+  const ride = leg.destinationName
+    ? text.transform('SR_JOURNEY_RIDE_TOWARDS', '[[1]] nach [[2]]', name, leg.destinationName)
+    : name;
+  const time = (at: LegTime | null) => at && spokenTime(at, text);
+  return text.transform(
+    'SR_JOURNEY_RIDE',
+    '[[1]]: ab [[2]] um [[3]], an [[4]] um [[5]].',
+    ride,
+    from,
+    time(departureOf(leg)) ?? '',
+    to,
+    time(arrivalOf(leg)) ?? '',
+  );
+}
+
+const spokenPlace = (stop: JourneyPrediction | null | undefined, leg: JourneySegment) =>
+  [stop?.location?.name, placeDetails(stop, leg)].filter(Boolean).join(', ');
