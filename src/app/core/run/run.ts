@@ -79,4 +79,5 @@ export class Run<Result> {
 }
 
 /** A fault of its own can meet the platform when the money has already moved, unless it names a reason. */
-const isDecided = (error: unknown) => isRefusal(error) || !!backendErrorBody(error).errorMessageKey;
+export const isDecided = (error: unknown) =>
+  isRefusal(error) || !!backendErrorBody(error).errorMessageKey;

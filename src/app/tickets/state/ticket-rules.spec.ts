@@ -1,0 +1,77 @@
+import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
+import type { TicketType } from '../../backend/tickets/ticket-type';
+import { TicketListRules, TicketSorters, totalPrice } from './ticket-rules';
+
+const NOW = new Date('2026-12-22T12:00:00').getTime();
+const HOUR = 3_600_000;
+
+const validation = (hoursAgo: number, more: Partial<TicketValidation> = {}): TicketValidation => ({
+  validationId: `${hoursAgo}`,
+  creationDate: NOW - hoursAgo * HOUR,
+  validFrom: NOW - hoursAgo * HOUR,
+  ...more,
+});
+const ticket = (id: number, more: Partial<Ticket> = {}): Ticket => ({
+  id,
+  name: 'EINZEL A',
+  displayName: 'Einzelticket A',
+  maxNumberOfValidations: 1,
+  validations: [],
+  subscription: false,
+  ...more,
+});
+const period = (id: number, subscriptionContractId: number, month: number) =>
+  ticket(id, {
+    subscription: true,
+    subscriptionContractId,
+    subscriptionTicketValidFrom: `2026-${month}-01T00:00:00`,
+  });
+
+describe('the rules of the ticket lists', () => {
+  beforeEach(() => vi.useFakeTimers({ now: NOW }));
+
+  it.each<[string, Partial<TicketValidation>, boolean]>([
+    ['until its last moment', { validTo: NOW + 1 }, true],
+    ['and no longer', { validTo: NOW }, false],
+    ['for a day without an end', { validFrom: NOW - 24 * HOUR + 1 }, true],
+    ['and no longer than that day', { validFrom: NOW - 24 * HOUR, validTo: 0 }, false],
+  ])('call a validation active %s', (_, times, active) => {
+    expect(TicketListRules.isActive(validation(1, times))).toBe(active);
+  });
+
+  it('list each ride under way, and the ticket itself as long as rides are left', () => {
+    const four = ticket(1, {
+      maxNumberOfValidations: 4,
+      validations: [validation(30), validation(2), validation(1)],
+    });
+    const used = ticket(2, { validations: [validation(3)] });
+    const all = [four, used, period(3, 7, 12)];
+    const listed = (order?: 'asc' | 'desc') =>
+      TicketListRules.listValidatedTickets(all, order).map((pair) => pair.validation?.validationId);
+    expect(listed()).toEqual(['1', '2', '3']);
+    expect(listed('asc')).toEqual(['3', '2', '1']);
+    expect(all.filter(TicketListRules.canBeValidatedAgain)).toEqual([four]);
+  });
+
+  it('keep the periods of a subscription together, whichever comes first', () => {
+    const all = [period(1, 7, 11), period(2, 3, 12), period(3, 7, 12), period(4, 3, 11)];
+    const ids = (order: 'asc' | 'desc') =>
+      TicketListRules.listSubscriptionTickets(all, order).map((pair) => pair.ticket.id);
+    expect(ids('asc')).toEqual([4, 2, 1, 3]);
+    expect(ids('desc')).toEqual([2, 4, 3, 1]);
+  });
+
+  it('can go by the last ride of each ticket', () => {
+    const early = ticket(1, { validations: [validation(1), validation(5)] });
+    const late = ticket(2, { validations: [validation(2)] });
+    const pairs = TicketListRules.listValidatedTickets([early, late]);
+    const ids = pairs.sort(TicketSorters.byValidationValidFromDesc).map((pair) => pair.ticket.id);
+    expect(ids).toEqual([2, 1, 1]);
+  });
+
+  it('add up prices to the cent', () => {
+    const type = { priceAdult: 2.8, priceChild: 1.7, priceOther: null } as TicketType;
+    expect(totalPrice(type, { numAdults: 2, numChildren: 1, numOther: null })).toBe(7.3);
+    expect(totalPrice({ ...type, priceAdult: 1.1 }, { numAdults: 3 })).toBe(3.3);
+  });
+});

@@ -1,0 +1,90 @@
+import type { Ticket, TicketValidation, ValidatedTicket } from '../../backend/tickets/ticket';
+import type { TicketCounts, TicketType } from '../../backend/tickets/ticket-type';
+
+const DAY = 86_400_000;
+
+export type Order = 'asc' | 'desc';
+
+/** The last moment of a validation, in epoch milliseconds. */
+export const endOf = ({ validFrom, validTo }: TicketValidation): number =>
+  validTo || TicketListRules.plusOneDay(validFrom);
+
+/** Which tickets stand in which list. */
+export const TicketListRules = {
+  constructValidatedTicket: (
+    ticket: Ticket,
+    validation: TicketValidation | null,
+  ): ValidatedTicket => ({ ticket, validation }),
+
+  plusOneDay: (time: number): number => time + DAY,
+
+  /** It hasn't ended: also when it begins later. */
+  isActive: (validation: TicketValidation): boolean => endOf(validation) > Date.now(),
+
+  isUsed: ({ validations, maxNumberOfValidations }: Ticket): boolean =>
+    !!validations && validations.length >= maxNumberOfValidations,
+
+  canBeValidatedAgain: (ticket: Ticket): boolean =>
+    !ticket.subscription && !TicketListRules.isUsed(ticket),
+
+  listSubscriptionTickets: (tickets: readonly Ticket[], order: Order = 'desc'): ValidatedTicket[] =>
+    tickets
+      .filter(({ subscription }) => subscription)
+      .map((ticket) => ({ ticket, validation: ticket.validations?.[0] ?? null }))
+      .sort(
+        order === 'asc'
+          ? TicketSorters.byContractIdAndValidityStartTimeAsc
+          : TicketSorters.byContractIdAndValidityStartTimeDesc,
+      ),
+
+  listValidatedTickets: (tickets: readonly Ticket[], order: Order = 'desc'): ValidatedTicket[] =>
+    tickets
+      .filter(({ subscription }) => !subscription)
+      .flatMap((ticket) =>
+        (ticket.validations ?? [])
+          .filter(TicketListRules.isActive)
+          .map((validation) => ({ ticket, validation })),
+      )
+      .sort(
+        order === 'asc'
+          ? TicketSorters.byValidationCreationDateAsc
+          : TicketSorters.byValidationCreationDateDesc,
+      ),
+};
+
+const timeOf = (time: Ticket['subscriptionTicketValidFrom']) => new Date(time ?? 0).getTime() || 0;
+const begin = ({ ticket }: ValidatedTicket) => timeOf(ticket.subscriptionTicketValidFrom);
+const contract = ({ ticket }: ValidatedTicket) => ticket.subscriptionContractId ?? 0;
+const created = ({ validation }: ValidatedTicket) => validation?.creationDate ?? 0;
+const lastFrom = ({ ticket }: ValidatedTicket) => ticket.validations?.at(-1)?.validFrom ?? 0;
+
+type Pair = ValidatedTicket;
+
+export const TicketSorters = {
+  byValidationCreationDateAsc: (a: Pair, b: Pair) => created(a) - created(b),
+  byValidationCreationDateDesc: (a: Pair, b: Pair) => created(b) - created(a),
+  /** The contracts themselves always come in the same order. */
+  byContractIdAndValidityStartTimeAsc: (a: Pair, b: Pair) =>
+    contract(a) - contract(b) || begin(a) - begin(b),
+  byContractIdAndValidityStartTimeDesc: (a: Pair, b: Pair) =>
+    contract(a) - contract(b) || begin(b) - begin(a),
+  /** All pairs of one ticket stay together. */
+  byValidationValidFromDesc: (a: Pair, b: Pair) => lastFrom(b) - lastFrom(a),
+  byIdDesc: (a: Ticket, b: Ticket) => b.id - a.id,
+};
+
+export const TicketListUtils = {
+  /** For `filter`: one ticket can be reached in several ways. */
+  removeDuplicateObjects: <T>(item: T, index: number, list: readonly T[]): boolean =>
+    list.indexOf(item) === index,
+};
+
+/** Euros for so many people. */
+export function totalPrice(type: TicketType, counts: Partial<TicketCounts>): number {
+  const cents = [
+    [type.priceAdult, counts.numAdults],
+    [type.priceChild, counts.numChildren],
+    [type.priceOther, counts.numOther],
+  ].reduce((sum, [price, count]) => sum + Math.round((price ?? 0) * 100) * (count ?? 0), 0);
+  return cents / 100;
+}
