@@ -1,3 +1,10 @@
-import { notThereYet } from '../ui-kit/not-there-yet/not-there-yet.routes';
+import { Routes } from '@angular/router';
 
-export const journey = notThereYet;
+import { JourneyResultsComponent } from './results/results';
+import { JourneySearchComponent } from './search/search';
+
+export const journey: Routes = [
+  { path: '', pathMatch: 'full', component: JourneySearchComponent },
+  { path: 'results', component: JourneyResultsComponent },
+  { path: '**', redirectTo: '' },
+];

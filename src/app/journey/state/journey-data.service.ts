@@ -54,10 +54,11 @@ export class JourneyDataService {
         [isStartTime ? 'departureTime' : 'arrivalTime']: time,
       },
     };
-    if (AppConfig.HAS_JOURNEY_SEARCH_V2) this.setSearchSettingsV2(settings);
-    else this.setSearchSettings(settings);
+    this.setSearch(settings);
     if (start && end) {
-      void this.nav.router.navigate(['/journey/results']);
+      // From a link with two positions: "back" must not lead to it, for it would lead here again.
+      const replaceUrl = this.nav.router.url.startsWith('/journey/results');
+      void this.nav.router.navigate(['/journey/results'], { replaceUrl });
     } else {
       this.startPlace = start;
       this.endPlace = end;
@@ -73,6 +74,16 @@ export class JourneyDataService {
     this.endPlace = end;
     this.removeSearchFromLocalStorageCache();
     void this.nav.router.navigate(['/journey']);
+  }
+
+  /** The search as it was last made, in the version that the tenant has. */
+  getSearch(): JourneySearchSettings | null {
+    return AppConfig.HAS_JOURNEY_SEARCH_V2 ? this.getSearchSettingsV2() : this.getSearchSettings();
+  }
+
+  setSearch(settings: JourneySearchSettings): void {
+    if (AppConfig.HAS_JOURNEY_SEARCH_V2) this.setSearchSettingsV2(settings);
+    else this.setSearchSettings(settings);
   }
 
   getSearchSettings(): JourneySearchSettings | null {
@@ -115,6 +126,10 @@ export class JourneyDataService {
     const user = this.storage.getItem(CACHE_JOURNEY_RESULTS_USER_KEY);
     if (user !== String(this.scope.userId())) return null;
     return this.storage.getParsedItem<readonly Journey[]>(CACHE_JOURNEY_RESULTS_LOCAL_STORAGE_KEY);
+  }
+
+  hasCachedJourneyResults(): boolean {
+    return !!this.getCachedJourneyResults()?.length;
   }
 
   /** A list that is too long for the device is not kept: the next visit searches anew. */

@@ -5,9 +5,9 @@ import type { Place } from '../../backend/places/place';
 export interface JourneySearchSettings {
   /** The time is that of the departure. */
   readonly isStartTime: boolean;
-  readonly hasBikeSharing: boolean;
-  readonly hasCarSharing: boolean;
-  readonly hasPublicTransport: boolean;
+  readonly hasBikeSharing?: boolean;
+  readonly hasCarSharing?: boolean;
+  readonly hasPublicTransport?: boolean;
   readonly searchParams: JourneySearchParams;
 }
 

@@ -1,10 +1,10 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 
 import type { FavoriteConnectionContent } from '../../backend/favorites/favorite-contents';
-import { FavoritesService } from '../../backend/favorites/favorites.service';
-import { FavoriteHeart, FavoriteKind } from '../favorite-heart/favorite-heart';
+import { FavoriteHeart } from '../favorite-heart/favorite-heart';
+import { connectionFavoriteKind } from './connection-favorite-kind';
 
-/** The heart of a way from one place to another. The way back has its own. */
+/** The heart of a way from one place to another. */
 @Component({
   selector: 'app-connection-favorites-button',
   imports: [FavoriteHeart],
@@ -20,18 +20,9 @@ import { FavoriteHeart, FavoriteKind } from '../favorite-heart/favorite-heart';
   `,
 })
 export class ConnectionFavoritesButtonComponent {
-  private readonly favorites = inject(FavoritesService);
-
   readonly connection = input<FavoriteConnectionContent | null>();
   readonly favoriteAdded = output<FavoriteConnectionContent>();
   readonly favoriteRemoved = output<FavoriteConnectionContent>();
 
-  protected readonly kind: FavoriteKind<FavoriteConnectionContent> = {
-    owner: 'ConnectionFavoritesButtonComponent',
-    find$: (connection) => this.favorites.getConnectionFavorite$(connection),
-    add$: (connection) => this.favorites.createConnection(connection),
-    remove$: (connection) => this.favorites.removeConnection(connection),
-    removedText: ['CONNECTION_FAVORITES_BUTTON_DELETE_FAVORITE', 'Favorit entfernt'],
-    undoText: ['CONNECTION_FAVORITES_BUTTON_REVERT', 'Rückgängig machen'],
-  };
+  protected readonly kind = connectionFavoriteKind();
 }

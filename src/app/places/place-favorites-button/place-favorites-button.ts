@@ -7,7 +7,8 @@ import { AppConfig } from '../../core/config/app-config';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openFavoriteAddDialog } from '../../dialogs/favorite-add-dialog/open-favorite-add-dialog';
-import { FavoriteHeart, FavoriteKind } from '../favorite-heart/favorite-heart';
+import { FavoriteHeart } from '../favorite-heart/favorite-heart';
+import type { FavoriteKind } from '../favorite-heart/favorite-toggle';
 
 /** The heart of a place. */
 @Component({

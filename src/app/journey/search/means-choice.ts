@@ -1,0 +1,87 @@
+import { Component, input, output } from '@angular/core';
+import busIcon from '@material-symbols/svg-400/outlined/directions_bus-fill.svg';
+import busOffIcon from '@material-symbols/svg-400/outlined/directions_bus.svg';
+import carIcon from '@material-symbols/svg-400/outlined/directions_car-fill.svg';
+import carOffIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
+import bikeIcon from '@material-symbols/svg-400/outlined/pedal_bike.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+import { Means, offeredMeans } from '../state/means';
+
+/** By what a passenger would go. */
+@Component({
+  selector: 'app-means-choice',
+  imports: [Icon, TextPipe],
+  template: `
+    <h2 id="means">{{ 'JOURNEY_SEARCH_MOBILITY_TYPES' | text: 'Was soll genutzt werden?' }}</h2>
+    <div class="tiles" role="group" aria-labelledby="means">
+      @for (tile of tiles; track tile.means) {
+        @let isOn = means()[tile.means];
+        <button
+          type="button"
+          class="button outline"
+          [class.not-active]="!isOn"
+          [attr.aria-label]="
+            isOn ? (tile.on[0] | text: tile.on[1]) : (tile.off[0] | text: tile.off[1])
+          "
+          (click)="meansToggled.emit(tile.means)"
+        >
+          <app-icon [svg]="isOn ? tile.icon : tile.offIcon" />
+        </button>
+      }
+    </div>
+  `,
+  styles: `
+    h2 {
+      margin: 16px 0 8px;
+      font: 500 var(--text-body) var(--face);
+    }
+    .tiles {
+      display: flex;
+      gap: 8px;
+    }
+    button {
+      flex: 1;
+      min-block-size: 56px;
+      &:not(.not-active) {
+        color: #fff;
+        background: var(--ink);
+        border-color: var(--ink);
+      }
+      &.not-active {
+        color: var(--ink-2);
+      }
+    }
+  `,
+})
+export class MeansChoice {
+  readonly means = input.required<Means>();
+  readonly meansToggled = output<keyof Means>();
+
+  protected readonly tiles = TILES.filter(({ means }) => offeredMeans()[means]);
+}
+
+const TILES = [
+  {
+    means: 'hasPublicTransport',
+    icon: busIcon,
+    offIcon: busOffIcon,
+    on: ['JOURNEY_SEARCH_PUBLIC_TRANSPORT_ACTIVE', 'ÖPNV aktiviert'],
+    off: ['JOURNEY_SEARCH_PUBLIC_TRANSPORT_INACTIVE', 'ÖPNV deaktiviert'],
+  },
+  {
+    means: 'hasCarSharing',
+    icon: carIcon,
+    offIcon: carOffIcon,
+    on: ['JOURNEY_SEARCH_CAR_ACTIVE', 'Auto aktiviert'],
+    off: ['JOURNEY_SEARCH_CAR_INACTIVE', 'Auto deaktiviert'],
+  },
+  {
+    means: 'hasBikeSharing',
+    icon: bikeIcon,
+    offIcon: bikeIcon,
+    on: ['JOURNEY_SEARCH_BIKE_ACTIVE', 'Fahrrad aktiviert'],
+    off: ['JOURNEY_SEARCH_BIKE_INACTIVE', 'Fahrrad deaktiviert'],
+  },
+] as const;

@@ -1,0 +1,80 @@
+import { Journey, JourneySegmentType } from '../../backend/journeys/journey';
+
+/** Stored on devices and told to the operator. */
+export type JourneySortKey =
+  | 'DEPARTURE_TIME'
+  | 'ARRIVAL_TIME'
+  | 'DURATION'
+  | 'COSTS'
+  | 'SEGMENT_COUNT'
+  | 'CO2_EMISSION'
+  | 'WALKING_DURATION';
+
+export const SORTING_MECHANISMS: readonly {
+  readonly TEXT_KEY: string;
+  readonly DEFAULT_TEXT: string;
+  readonly VALUE: JourneySortKey;
+}[] = [
+  {
+    TEXT_KEY: 'JOURNEY_RESULTS_SORT_DEPARTURE_TIME',
+    DEFAULT_TEXT: 'Abfahrtszeit',
+    VALUE: 'DEPARTURE_TIME',
+  },
+  {
+    TEXT_KEY: 'JOURNEY_RESULTS_SORT_ARRIVAL_TIME',
+    DEFAULT_TEXT: 'Ankunftszeit',
+    VALUE: 'ARRIVAL_TIME',
+  },
+  { TEXT_KEY: 'JOURNEY_RESULTS_SORT_DURATION', DEFAULT_TEXT: 'Reisedauer', VALUE: 'DURATION' },
+  { TEXT_KEY: 'JOURNEY_RESULTS_SORT_PRICE', DEFAULT_TEXT: 'Reisekosten', VALUE: 'COSTS' },
+  {
+    TEXT_KEY: 'JOURNEY_RESULTS_SORT_SEGMENT_COUNT',
+    DEFAULT_TEXT: 'Anzahl Umstiege',
+    VALUE: 'SEGMENT_COUNT',
+  },
+  {
+    TEXT_KEY: 'JOURNEY_RESULTS_SORT_CO2_EMISSION',
+    DEFAULT_TEXT: 'CO2-Ausstoß',
+    VALUE: 'CO2_EMISSION',
+  },
+  {
+    TEXT_KEY: 'JOURNEY_RESULTS_SORT_WALKING_DURATION',
+    DEFAULT_TEXT: 'Fußwegdauer',
+    VALUE: 'WALKING_DURATION',
+  },
+];
+
+const departure = ({ departureTime }: Journey) => departureTime ?? 0;
+/** What is not known comes last. */
+const known = (value: number | null | undefined) => value ?? Number.MAX_VALUE;
+
+const VALUES: Readonly<Record<JourneySortKey, (journey: Journey) => number>> = {
+  DEPARTURE_TIME: departure,
+  ARRIVAL_TIME: ({ arrivalTime }) => arrivalTime ?? 0,
+  DURATION: (journey) => (journey.arrivalTime ?? 0) - departure(journey),
+  COSTS: ({ price }) => known(price?.price),
+  SEGMENT_COUNT: ({ segments }) =>
+    segments?.filter(({ modalType }) => modalType !== 'INDIVIDUAL').length ?? 0,
+  CO2_EMISSION: ({ co2EmissionInGrams }) => known(co2EmissionInGrams),
+  WALKING_DURATION: ({ segments }) =>
+    (segments ?? [])
+      .filter(({ type }) => type === JourneySegmentType.INDIVIDUAL_SEGMENT)
+      .reduce((sum, { durationInS }) => sum + (durationInS ?? 0), 0),
+};
+
+/** Ascending; the earlier first among equals. A key that nobody knows counts as the departure. */
+export function sortJourneys(journeys: readonly Journey[], key: string): readonly Journey[] {
+  const value = VALUES[key as JourneySortKey] ?? departure;
+  return journeys.toSorted((a, b) => value(a) - value(b) || departure(a) - departure(b));
+}
+
+/** What a search has found, each once and by departure; a journey without a leg is none. */
+export function foundJourneys(answer: readonly Journey[]): readonly Journey[] {
+  const seen = new Set<string>();
+  const journeys = answer.filter(({ segments, uuid }) => {
+    if (!segments?.length || (uuid && seen.has(uuid))) return false;
+    if (uuid) seen.add(uuid);
+    return true;
+  });
+  return sortJourneys(journeys, 'DEPARTURE_TIME');
+}

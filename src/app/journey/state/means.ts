@@ -1,0 +1,29 @@
+import type { ModalType } from '../../backend/journeys/journey';
+import { AppConfig } from '../../core/config/app-config';
+
+/** What the search page lets choose: whether a way may be gone by it. */
+export type Means = Readonly<
+  Record<'hasPublicTransport' | 'hasCarSharing' | 'hasBikeSharing', boolean>
+>;
+
+/** The means that the tenant has. */
+export const offeredMeans = (): Means => ({
+  hasPublicTransport: !!AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.length,
+  hasCarSharing: AppConfig.SHARING_PLACE_TYPES.includes('CAR_SHARING_STATION'),
+  hasBikeSharing: AppConfig.SHARING_PLACE_TYPES.includes('BIKE_SHARING_STATION'),
+});
+
+/** What a search asks for; `isVantro` for the on-demand bus, which takes no turns with a car or bike. */
+export function modalTypesOf(means: Means, isVantro: boolean): ModalType[] {
+  const types: ModalType[] = [];
+  if (means.hasPublicTransport) {
+    types.push('PUBLIC_TRANSPORT', 'RAILWAY', 'S_BAHN', 'U_BAHN', 'STRASSENBAHN', 'KABINENBAHN');
+    if (AppConfig.MOBILITY_TYPES.includes('ON_DEMAND')) types.push('ON_DEMAND');
+  }
+  if (isVantro) types.push('VANTRO');
+  else {
+    if (means.hasBikeSharing) types.push('BIKE_SHARING');
+    if (means.hasCarSharing) types.push('CAR_SHARING');
+  }
+  return types;
+}
