@@ -22,7 +22,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { connectionFavoriteKind } from '../../places/connection-favorites-button/connection-favorite-kind';
 import { FavoriteToggle } from '../../places/favorite-heart/favorite-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
-import { JourneyComponent } from './plain-journey';
+import { JourneyComponent } from '../card/journey';
 import { openJourneyResultsSort } from '../results-sort/open-results-sort';
 import { JourneySearchFormComponent } from '../search-form/search-form';
 import { JourneyDataService } from '../state/journey-data.service';
