@@ -23,6 +23,7 @@ import { onDemandRoutes } from './rides/on-demand.ts';
 import { taxiRoutes } from './rides/taxi.ts';
 import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
+import { ticketRoutes } from './tickets/ticket-shop.ts';
 import { mapRoutes } from './town/map-routes.ts';
 import { calendarRoutes } from './world/calendar.ts';
 import { departureRoutes } from './world/departures.ts';
@@ -69,6 +70,7 @@ export const routes: readonly Route[] = [
   ...otherPeopleRoutes,
   ...cardCheckRoutes,
   ...singleTicketRoutes,
+  ...ticketRoutes,
   ...journeyRoutes,
   ...onDemandRoutes,
   ...taxiRoutes,

@@ -50,6 +50,11 @@ export class Platform {
     return this.call('POST', 'ride', { minutes });
   }
 
+  /** A ticket costs something else from now on. */
+  changeTicketPrice(ticketName: string, priceAdult: number): Promise<void> {
+    return this.call('POST', 'ticket-price', { ticketName, priceAdult });
+  }
+
   announceMaintenance(comment: string): Promise<void> {
     return this.call('PUT', 'maintenance', { comment });
   }

@@ -1,0 +1,146 @@
+import type { Ticket, TicketValidation } from '../../src/app/backend/tickets/ticket';
+import type { TicketCounts, TicketType } from '../../src/app/backend/tickets/ticket-type';
+import { accountsOf, type Account } from '../accounts/accounts.ts';
+import { customer } from '../accounts/sessions.ts';
+import { notFound, type Call } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { barcode } from './barcode.ts';
+import { readyMadeTickets } from './ready-made-tickets.ts';
+
+const MINUTE = 60_000;
+const YEAR = 365 * 24 * 60 * MINUTE;
+
+/** Where a ride goes, as far as its ticket asks. */
+export type Ride = Pick<TicketValidation, 'fromPlace' | 'toPlace' | 'tariffAreas'>;
+type Person = 'ADULT' | 'CHILD' | 'OTHER';
+
+export interface KeptTicket {
+  readonly userId: number;
+  readonly type: TicketType;
+  ticket: Ticket;
+}
+
+const storeOf = remembers(() => ({ last: 60_000, list: null as KeptTicket[] | null }));
+
+/** Everybody's, the oldest first. */
+export function ticketsOf(state: PlatformState): KeptTicket[] {
+  const store = storeOf(state);
+  if (!store.list) {
+    store.list = [];
+    for (const { userId, type, person, hoursAgo, ride, rides } of readyMadeTickets(state)) {
+      const account = accountsOf(state).find((one) => one.userId === userId)!;
+      const at = new Date(state.now().getTime() - hoursAgo * 60 * MINUTE);
+      const kept = issue(state, account, type, person, at);
+      for (let n = 0; n < rides; n++) addRide(kept, ride, at);
+    }
+  }
+  return store.list;
+}
+
+/** One ticket for one person, of which no ride has been used yet. */
+export function issue(
+  state: PlatformState,
+  { userId, profile }: Account,
+  type: TicketType,
+  person: Person = 'ADULT',
+  at = state.now(),
+): KeptTicket {
+  const list = ticketsOf(state);
+  const price = { ADULT: type.priceAdult, CHILD: type.priceChild, OTHER: type.priceOther }[person];
+  const { title, firstname, lastname, birthdate } = profile;
+  const kept: KeptTicket = {
+    userId,
+    type,
+    ticket: {
+      id: ++storeOf(state).last,
+      name: type.ticketName,
+      displayName: type.ticketName,
+      userType: person,
+      pricelevel: type.pricelevel,
+      relationText: null,
+      maxNumberOfValidations: type.maxNumOfValidations ?? 1,
+      validations: [],
+      expirationDate: localText(new Date(at.getTime() + YEAR)),
+      creationDate: localText(at),
+      totalCharge: { price: price ?? 0, currencyCode: 'EUR' },
+      cancelled: false,
+      headerLogoType: type.headerLogoType,
+      user: { title, firstname, lastname, birthdate },
+      subscription: false,
+    },
+  };
+  list.push(kept);
+  return kept;
+}
+
+/** From now on, or from the moment at which all tickets of its kind begin. */
+function periodOf(type: TicketType, now: Date): { validFrom: number; validTo: number } {
+  const [, day, month, year, hour] =
+    /(\d+)\.(\d+)\.(\d+) (\d+)/.exec(type.validityStartDateTime ?? '')?.map(Number) ?? [];
+  let begin = year ? Math.max(now.getTime(), +new Date(year, month - 1, day, hour)) : +now;
+  const [opens, closes] = [type.staticValidityStartTime, type.staticValidityEndTime].map((time) =>
+    Number.parseInt(time ?? '', 10),
+  );
+  if (closes) {
+    // Until the small hours; who buys before it opens waits for it.
+    if (now.getHours() >= closes) begin = Math.max(begin, new Date(now).setHours(opens, 0, 0, 0));
+    const night = new Date(begin);
+    if (night.getHours() >= closes) night.setDate(night.getDate() + 1);
+    return { validFrom: begin, validTo: night.setHours(closes, 0, 0, 0) };
+  }
+  return { validFrom: begin, validTo: begin + (type.validityInMinutes ?? 90) * MINUTE };
+}
+
+/** `begin`: for a ride that is bought ahead. */
+export function addRide(kept: KeptTicket, ride: Ride, now: Date, begin = now): void {
+  const { ticket, type } = kept;
+  const validations = ticket.validations ?? [];
+  const validation: TicketValidation = {
+    validationId: `${ticket.id}-${validations.length + 1}`,
+    creationDate: now.getTime(),
+    ...periodOf(type, begin),
+    ...ride,
+    ticketDescription: type.ticketText,
+  };
+  kept.ticket = { ...ticket, validations: [...validations, validation] };
+}
+
+export function ownTicket(call: Call, id: string): KeptTicket {
+  const { userId } = customer(call);
+  const kept = ticketsOf(call.state).find(
+    (one) => one.userId === userId && String(one.ticket.id) === id,
+  );
+  if (!kept) throw notFound();
+  return kept;
+}
+
+/** As it is sent: with its codes, and with what the time has made of it. */
+export async function asSent(ticket: Ticket, now: Date): Promise<Ticket> {
+  const validations = (ticket.validations ?? []).map(async (validation) => {
+    const { validationId, validFrom, validTo, fromPlace, toPlace } = validation;
+    const { firstname, lastname } = ticket.user ?? {};
+    const checksum = checksumOf(String(validationId));
+    const period = [validFrom, validTo ?? 0].map((time) => localText(new Date(time)));
+    const text = [checksum, ticket.name, firstname, lastname, ...period, fromPlace, toPlace];
+    return {
+      ...validation,
+      expired: (validTo ?? Infinity) <= now.getTime(),
+      barcode: await barcode(text.filter(Boolean).join('|'), checksum),
+    };
+  });
+  return { ...ticket, validations: await Promise.all(validations) };
+}
+
+const checksumOf = (id: string) =>
+  [...id]
+    .reduce((sum, sign) => (sum * 31n + BigInt(sign.charCodeAt(0))) % 36n ** 12n, 7_919n ** 4n)
+    .toString(36)
+    .toUpperCase()
+    .padStart(12, '7');
+
+export const personsOf = ({ numAdults, numChildren, numOther }: TicketCounts): Person[] => [
+  ...Array<Person>(numAdults ?? 0).fill('ADULT'),
+  ...Array<Person>(numChildren ?? 0).fill('CHILD'),
+  ...Array<Person>(numOther ?? 0).fill('OTHER'),
+];

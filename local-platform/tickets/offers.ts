@@ -1,0 +1,165 @@
+import type { TicketType } from '../../src/app/backend/tickets/ticket-type';
+import { localText } from '../state/local-time.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { morlen, type Stop } from '../town/index.ts';
+import { fareOf } from '../world/fares.ts';
+import { sourceSystemId } from '../world/spots.ts';
+
+const RULES = 'https://verbund.morlen.example/tarif';
+const LEVELS = ['A', 'B', 'C'];
+const DAY_TICKET = 24 * 60;
+
+const offer = (ticketName: string, more: Partial<TicketType>): TicketType => ({
+  ticketName,
+  ticketText: null,
+  validityText: null,
+  link: RULES,
+  startAreaRequired: false,
+  startStopRequired: false,
+  destinationAreaRequired: false,
+  relationRequired: false,
+  maxParallelTickets: 5,
+  maxNumOfValidations: 1,
+  priceAdult: null,
+  priceChild: null,
+  priceOther: null,
+  subscription: false,
+  visibility: 'VISIBLE',
+  ...more,
+});
+
+/** One for each price level: what a ride costs is known as soon as start and destination are. */
+const region = (ticketName: string, level: 2 | 3, priceChild: number) =>
+  offer(ticketName, {
+    ticketText: 'Für eine Fahrt zwischen zwei Orten, auch mit Umstieg.',
+    validityInMinutes: 60 * level,
+    startAreaRequired: true,
+    destinationAreaRequired: true,
+    relationRequired: true,
+    pricelevel: LEVELS[level - 1],
+    priceAdult: fareOf([{ zone: level } as Stop]).price,
+    priceChild,
+  });
+
+const subscription = (ticketName: string, price: number, more: Partial<TicketType>) =>
+  offer(ticketName, {
+    pricelevel: 'A',
+    maxParallelTickets: 1,
+    priceAdult: price,
+    subscription: true,
+    subscriptionTimePeriod: 'MONTH',
+    ...more,
+  });
+
+const readyMadeOffers = (now: Date): TicketType[] => [
+  offer('Einzelticket Stadt', {
+    ticketText: 'Für eine Fahrt in Morlen, auch mit Umstieg.',
+    validityInMinutes: 90,
+    startStopRequired: true,
+    pricelevel: 'A',
+    priceAdult: 2.8,
+    priceChild: 1.9,
+  }),
+  region('Einzelticket Region', 2, 2.5),
+  region('Einzelticket Land', 3, 3.2),
+  offer('4er-Ticket Stadt', {
+    ticketText: 'Vier Fahrten zum Preis von etwa dreieinhalb.',
+    validityText: 'Jede Fahrt wird vor dem Einsteigen entwertet.',
+    validityInMinutes: 90,
+    startStopRequired: true,
+    pricelevel: 'A',
+    maxNumOfValidations: 4,
+    priceAdult: 10.4,
+    priceChild: 6.4,
+  }),
+  offer('Tagesticket', {
+    ticketText: 'Beliebig viele Fahrten in Morlen.',
+    validityInMinutes: DAY_TICKET,
+    pricelevel: 'A',
+    priceAdult: 7.2,
+    priceChild: 3.6,
+  }),
+  offer('9-Uhr-Tagesticket', {
+    ticketText: 'Beliebig viele Fahrten für alle, die später aufstehen.',
+    staticValidityStartTime: '09:00',
+    staticValidityEndTime: '03:00',
+    pricelevel: 'A',
+    priceAdult: 5.9,
+  }),
+  offer('Gruppenticket', {
+    ticketText: 'Ein Tag in Morlen für bis zu fünf Personen.',
+    validityInMinutes: DAY_TICKET,
+    pricelevel: 'A',
+    maxParallelTickets: 2,
+    priceOther: 14.5,
+  }),
+  offer('Silvesterticket', {
+    ticketText: 'Die ganze Nacht durch den Verbund.',
+    validityInMinutes: 14 * 60,
+    validityStartDateTime: `31.12.${now.getFullYear()} 18:00`,
+    pricelevel: 'C',
+    priceAdult: 6,
+  }),
+  offer('Fahrradkarte', { priceOther: 2.2, visibility: 'GREYED_OUT' }),
+  offer('Messeticket', { priceAdult: 4, visibility: 'NOT_AVAILABLE' }),
+  subscription('Monatskarte', 54.9, { ticketText: 'Einen Kalendermonat lang durch Morlen.' }),
+  subscription('Wochenkarte', 19.5, { subscriptionTimePeriod: 'WEEK' }),
+  subscription('Jahreskarte', 549, { subscriptionTimePeriod: 'YEAR' }),
+  subscription('Deutschlandticket', 58, {
+    ticketText: 'Im Nahverkehr durchs ganze Land.',
+    pricelevel: 'D',
+    headerLogoType: 'DEUTSCHLAND_TICKET',
+    showCancelOldSubscriptionInfo: true,
+  }),
+  subscription('Seenland-Abo', 24, {
+    ticketText: 'Den Sommer über an den See. Der Verkauf beginnt im Frühjahr.',
+    subscriptionPresale: true,
+  }),
+];
+
+const listOf = remembers(() => ({ offers: null as TicketType[] | null }));
+
+export function offersOf(state: PlatformState): TicketType[] {
+  return (listOf(state).offers ??= readyMadeOffers(state.now()));
+}
+
+export const offerOf = (state: PlatformState, ticketName?: string | null) =>
+  offersOf(state).find((type) => type.ticketName === ticketName);
+
+export function changePrice(state: PlatformState, ticketName: string, priceAdult: number): void {
+  listOf(state).offers = offersOf(state).map((type) =>
+    type.ticketName === ticketName ? { ...type, priceAdult } : type,
+  );
+}
+
+export const stopOf = (id: unknown): Stop | undefined =>
+  morlen().stops.find((stop) => stop.id === String(id) || sourceSystemId(stop) === id);
+
+const zoneOf = (city: string) =>
+  Math.min(...morlen().stops.flatMap((stop) => (stop.city === city ? [stop.zone] : [])));
+
+/** Towns and villages in reach of a price level. */
+export function areasOf({ pricelevel }: TicketType): string[] {
+  const cities = [...new Set(morlen().stops.map(({ city }) => city))];
+  const level = LEVELS.indexOf(pricelevel ?? 'A') + 1;
+  return cities.filter((city) => zoneOf(city) <= level).sort((a, b) => a.localeCompare(b, 'de'));
+}
+
+/** Only where the ride costs just this: a shorter one has a cheaper ticket. */
+export function destinationsOf(type: TicketType, startArea: string): string[] {
+  const level = LEVELS.indexOf(type.pricelevel ?? 'A') + 1;
+  return areasOf(type).filter(
+    (city) => city !== startArea && Math.max(zoneOf(city), zoneOf(startArea)) === level,
+  );
+}
+
+/** A subscription begins with a month. */
+export function startOptions(now: Date, { subscriptionTimePeriod }: TicketType) {
+  const first = (months: number) => new Date(now.getFullYear(), now.getMonth() + months, 1);
+  return {
+    possibleStartDates: [1, 2, 3].map((months) =>
+      localText(first(months)).slice(0, 10).split('-').reverse().join('/'),
+    ),
+    now: subscriptionTimePeriod !== 'MONTH',
+  };
+}

@@ -1,0 +1,50 @@
+import type { TicketUserType } from '../../src/app/backend/tickets/ticket';
+import type { TicketType } from '../../src/app/backend/tickets/ticket-type';
+import type { PlatformState } from '../state/platform-state.ts';
+import type { Ride } from './kept-tickets.ts';
+import { offerOf } from './offers.ts';
+
+interface ReadyMade {
+  readonly userId: number;
+  readonly type: TicketType;
+  readonly person: TicketUserType;
+  readonly hoursAgo: number;
+  readonly rides: number;
+  readonly ride: Ride;
+}
+
+const [JANA, JANA_AT_WORK, LOTTE] = [7, 8, 12];
+const TOWN: Ride = { tariffAreas: 'Stadtgebiet Morlen' };
+const RIDES: readonly Ride[] = [
+  { fromPlace: 'Nordufer, Morlen', toPlace: 'Stadtgebiet Morlen' },
+  { fromPlace: 'Hauptbahnhof, Morlen', toPlace: 'Stadtgebiet Morlen' },
+  { fromPlace: 'Morlen', toPlace: 'Steinau' },
+];
+
+/** Jana rides now and then, and has a ride before her; Lotte has bought two hundred tickets. */
+export function readyMadeTickets(state: PlatformState): ReadyMade[] {
+  const one = (
+    userId: number,
+    name: string,
+    hoursAgo: number,
+    more: Partial<ReadyMade> = {},
+  ): ReadyMade => {
+    const type = offerOf(state, name)!;
+    const ride = type.startAreaRequired ? RIDES[2] : type.startStopRequired ? RIDES[0] : TOWN;
+    return { userId, type, person: 'ADULT', hoursAgo, rides: 1, ride, ...more };
+  };
+  const past = (userId: number, count: number, names: readonly string[]) =>
+    Array.from({ length: count }, (_, n) =>
+      one(userId, names[n % names.length], 50 + 37 * (count - n), {
+        person: n % 7 === 3 && n % names.length < 2 ? 'CHILD' : 'ADULT',
+      }),
+    );
+  return [
+    ...past(JANA, 12, ['Einzelticket Stadt', 'Einzelticket Region', 'Tagesticket']),
+    one(JANA, '4er-Ticket Stadt', 26),
+    one(JANA, 'Einzelticket Region', 0.25),
+    ...past(JANA_AT_WORK, 3, ['Tagesticket']),
+    ...past(LOTTE, 200, ['Einzelticket Stadt', 'Einzelticket Region', 'Tagesticket']),
+    one(LOTTE, '4er-Ticket Stadt', 30, { person: 'CHILD', rides: 2, ride: RIDES[1] }),
+  ];
+}

@@ -1,0 +1,180 @@
+import type { Ticket, TicketValidation } from '../../src/app/backend/tickets/ticket';
+import type { TicketType } from '../../src/app/backend/tickets/ticket-type';
+import { accountsOf, type Account } from '../accounts/accounts.ts';
+import { customer } from '../accounts/sessions.ts';
+import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { offerOf } from './offers.ts';
+
+const DAY = 24 * 3_600_000;
+/** The last day on which a subscription can still be kept from the month that follows. */
+const LAST_DAY = 10;
+/** The ticket of a period comes some days before it begins. */
+const EARLY = 5 * DAY;
+
+interface Contract {
+  readonly id: number;
+  readonly userId: number;
+  readonly type: TicketType;
+  readonly start: Date;
+  readonly orderedAt: Date;
+  /** The last day, once it has been cancelled. */
+  ends: Date | null;
+}
+
+const storeOf = remembers(() => ({ last: 7, list: null as Contract[] | null }));
+const monthOf = (date: Date, months = 0) =>
+  new Date(date.getFullYear(), date.getMonth() + months, 1);
+const dayOf = (date: Date) => localText(date).slice(0, 10);
+
+/** Jana has a monthly ticket since the autumn, and another one is ordered. */
+function contractsOf(state: PlatformState): Contract[] {
+  const now = state.now();
+  const jana = { userId: 7, ends: null };
+  return (storeOf(state).list ??= [
+    {
+      ...jana,
+      id: 3,
+      type: offerOf(state, 'Monatskarte')!,
+      start: monthOf(now, -2),
+      orderedAt: monthOf(now, -3),
+    },
+    {
+      ...jana,
+      id: 7,
+      type: offerOf(state, 'Deutschlandticket')!,
+      start: monthOf(now, 2),
+      orderedAt: new Date(now.getTime() - 2 * DAY),
+    },
+  ]);
+}
+
+export function subscribe(
+  state: PlatformState,
+  { userId }: Account,
+  type: TicketType,
+  from?: string | null,
+): Ticket {
+  const now = state.now();
+  const start = from ? new Date(from) : type.subscriptionPresale ? monthOf(now, 5) : now;
+  const id = storeOf(state).last + 1;
+  const contract = { id, userId, type, start, orderedAt: now, ends: null };
+  contractsOf(state).push(contract);
+  storeOf(state).last = id;
+  return periodsOf(state, contract).at(-1)!;
+}
+
+function endOf(begin: Date, { subscriptionTimePeriod: period }: TicketType): Date {
+  const next =
+    period === 'WEEK'
+      ? new Date(begin.getTime() + 7 * DAY)
+      : monthOf(begin, period === 'YEAR' ? 12 : 1);
+  return new Date(next.getTime() - 60_000);
+}
+
+/** A ticket for each period up to now, the oldest first; for one that is to come, the first. */
+function periodsOf(state: PlatformState, contract: Contract): Ticket[] {
+  const { type, start, ends } = contract;
+  const now = state.now().getTime();
+  const tickets: Ticket[] = [];
+  for (let begin = start; !tickets.length || begin.getTime() - EARLY <= now;) {
+    if (ends && begin > ends) break;
+    const end = endOf(begin, type);
+    tickets.push(periodTicket(state, contract, begin, end, tickets.length));
+    begin = new Date(end.getTime() + 60_000);
+  }
+  return tickets;
+}
+
+function periodTicket(
+  state: PlatformState,
+  contract: Contract,
+  begin: Date,
+  end: Date,
+  index: number,
+): Ticket {
+  const { id, userId, type, start, orderedAt, ends } = contract;
+  const { profile } = accountsOf(state).find((account) => account.userId === userId)!;
+  const { title, firstname, lastname, birthdate } = profile;
+  const issued = new Date(Math.max(begin.getTime() - EARLY, orderedAt.getTime()));
+  const validation: TicketValidation = {
+    validationId: `${id}-${index + 1}`,
+    creationDate: issued.getTime(),
+    validFrom: begin.getTime(),
+    validTo: end.getTime(),
+    ticketDescription: type.ticketText,
+  };
+  const isIssued = !type.subscriptionPresale && issued <= state.now();
+  const presale = !!type.subscriptionPresale;
+  return {
+    id: id * 1_000 + index,
+    name: type.ticketName,
+    displayName: type.ticketName,
+    userType: 'ADULT',
+    pricelevel: type.pricelevel,
+    maxNumberOfValidations: 1,
+    validations: isIssued ? [validation] : [],
+    creationDate: localText(issued),
+    totalCharge: { price: type.priceAdult ?? 0, currencyCode: 'EUR' },
+    cancelled: false,
+    headerLogoType: type.headerLogoType,
+    user: { title, firstname, lastname, birthdate },
+    subscription: true,
+    subscriptionContractId: id,
+    subscriptionTicketValidFrom: presale ? null : localText(begin),
+    subscriptionTicketValidTo: presale ? null : localText(end),
+    subscriptionStart: localText(start),
+    subscriptionEnds: ends && localText(ends),
+    subscriptionPresale: presale,
+    orderLastPossibleCancellationDate: dayOf(
+      new Date(start.getFullYear(), start.getMonth() - 1, LAST_DAY),
+    ),
+    subscriptionNextTicketGenerationOn: ends ? null : dayOf(new Date(end.getTime() - EARLY)),
+    subscriptionAutoRenewalOnDay: ends ? null : 25,
+  };
+}
+
+export const periodTickets = (state: PlatformState, userId: number): Ticket[] =>
+  contractsOf(state)
+    .filter((contract) => contract.userId === userId)
+    .flatMap((contract) => periodsOf(state, contract));
+
+function ownContract(call: Call): Contract {
+  const { userId } = customer(call);
+  const found = contractsOf(call.state).find(
+    (contract) => contract.userId === userId && String(contract.id) === call.params['id'],
+  );
+  if (!found) throw notFound();
+  if (found.ends) throw new Refusal(409, 'SUBSCRIPTION_ALREADY_CANCELLED');
+  return found;
+}
+
+/** The end of this month, or of the next one when it is too late for that. */
+function possibleEnd(now: Date): Date {
+  return new Date(monthOf(now, now.getDate() <= LAST_DAY ? 1 : 2).getTime() - 60_000);
+}
+
+function cancel(call: Call): void {
+  const contract = ownContract(call);
+  const now = call.state.now();
+  const lastDay = new Date(contract.start.getFullYear(), contract.start.getMonth() - 1, LAST_DAY);
+  const isOrdered =
+    contract.type.subscriptionPresale ||
+    (contract.start > now && lastDay.getTime() + DAY > now.getTime());
+  const list = contractsOf(call.state);
+  if (isOrdered) list.splice(list.indexOf(contract), 1);
+  else contract.ends = possibleEnd(now);
+}
+
+export const subscriptionRoutes: readonly Route[] = [
+  [
+    'GET',
+    '/corvane/rest/ptsubscription/requestCancel/:id',
+    (call) => {
+      ownContract(call);
+      return { nextPossibleCancellationDate: dayOf(possibleEnd(call.state.now())) };
+    },
+  ],
+  ['DELETE', '/corvane/rest/ptsubscription/cancel/:id', cancel],
+];

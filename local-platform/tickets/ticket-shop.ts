@@ -1,0 +1,218 @@
+import type { Ticket } from '../../src/app/backend/tickets/ticket';
+import type { TicketBuyRequest, TicketType } from '../../src/app/backend/tickets/ticket-type';
+import { customer } from '../accounts/sessions.ts';
+import { cardCheck } from '../bookings/card-check.ts';
+import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { numberOf } from '../world/area.ts';
+import {
+  addRide,
+  asSent,
+  issue,
+  ownTicket,
+  personsOf,
+  ticketsOf,
+  type Ride,
+} from './kept-tickets.ts';
+import {
+  areasOf,
+  changePrice,
+  destinationsOf,
+  offerOf,
+  offersOf,
+  startOptions,
+  stopOf,
+} from './offers.ts';
+import { periodTickets, subscribe, subscriptionRoutes } from './subscriptions.ts';
+
+interface Order {
+  readonly userId: number;
+  /** Its number for the customer's bank. */
+  readonly number: number;
+  ticketIds: readonly number[] | null;
+}
+
+/** An order keeps its id however often it is sent, and is carried out once. */
+const ordersOf = remembers(() => new Map<string, Order>());
+const FIRST_NUMBER = 900_000;
+
+const isOver = ({ validTo }: { validTo?: number | null }, now: number) => (validTo ?? 0) <= now;
+
+/** Whether it belongs to the valid ones, or to the history. */
+function isRecent(ticket: Ticket, now: number): boolean {
+  const end = ticket.subscription ? ticket.subscriptionTicketValidTo : ticket.expirationDate;
+  const validations = ticket.validations ?? [];
+  if (ticket.subscription) return !end || new Date(end).getTime() > now;
+  const isUsed = validations.length >= ticket.maxNumberOfValidations;
+  return (
+    validations.some((validation) => !isOver(validation, now)) ||
+    (!isUsed && new Date(end ?? 0).getTime() > now)
+  );
+}
+
+function ownTickets(call: Call): Ticket[] {
+  const { userId } = customer(call);
+  const bought = ticketsOf(call.state).flatMap((kept) =>
+    kept.userId === userId ? [kept.ticket] : [],
+  );
+  return [...bought, ...periodTickets(call.state, userId)];
+}
+
+async function list(call: Call, mode: 'RECENT' | 'HISTORY') {
+  if (call.query.get('mode') !== mode) throw invalid(`"mode" is not ${mode}`);
+  const now = call.state.now();
+  const begin = ({ creationDate }: Ticket) => new Date(creationDate ?? 0).getTime();
+  const found = ownTickets(call)
+    .filter((ticket) => isRecent(ticket, now.getTime()) === (mode === 'RECENT'))
+    .sort((a, b) => begin(a) - begin(b));
+  if (call.query.get('descending') === 'true') found.reverse();
+  const offset = numberOf(call, 'offset', 0);
+  const page = found.slice(offset, offset + numberOf(call, 'maxResults', 1_000));
+  return { dtos: await Promise.all(page.map((ticket) => asSent(ticket, now))) };
+}
+
+/** Where the ride begins and ends; refused when the ticket asks for more than was chosen. */
+function rideOf(type: TicketType, request: Partial<TicketBuyRequest>): Ride {
+  const { stopId, startArea, destinationArea, relationNumber } = request;
+  const stop = stopOf(stopId);
+  if (type.startStopRequired && !stop) throw invalid('"stopId" is none of our stops');
+  if (type.startAreaRequired && !areasOf(type).includes(startArea ?? '')) {
+    throw invalid('"startArea" is not on offer');
+  }
+  if (
+    type.destinationAreaRequired &&
+    !destinationsOf(type, startArea ?? '').includes(destinationArea ?? '')
+  ) {
+    throw invalid('"destinationArea" is not on offer');
+  }
+  if (type.relationRequired && String(relationNumber) !== relationOf(type.pricelevel)) {
+    throw invalid('"relationNumber" is none of this price level');
+  }
+  if (stop) return { fromPlace: `${stop.name}, ${stop.city}`, toPlace: 'Stadtgebiet Morlen' };
+  if (startArea) return { fromPlace: startArea, toPlace: destinationArea };
+  return { tariffAreas: type.pricelevel === 'C' ? 'Gesamter Verbund' : 'Stadtgebiet Morlen' };
+}
+
+const relationOf = (pricelevel?: string | null) =>
+  String(4_000 + (pricelevel ?? 'A').charCodeAt(0));
+
+function orderOf(state: PlatformState, userId: number, orderId: string): Order {
+  const orders = ordersOf(state);
+  const known = orders.get(orderId);
+  if (known?.userId === userId) return known;
+  const order = { userId, number: FIRST_NUMBER + orders.size, ticketIds: null };
+  orders.set(orderId, order);
+  return order;
+}
+
+async function buy(call: Call) {
+  const { state } = call;
+  const account = customer(call);
+  const request = (call.body ?? {}) as Partial<TicketBuyRequest>;
+  if (!request.orderId) throw invalid('"orderId" is missing');
+  const order = orderOf(state, account.userId, request.orderId);
+  const sold = () =>
+    Promise.all(
+      ownTickets(call)
+        .filter(({ id }) => order.ticketIds?.includes(id))
+        .map((ticket) => asSent(ticket, state.now())),
+    );
+  if (order.ticketIds) return sold();
+
+  const type = offerOf(state, request.ticketName);
+  if (!type || type.visibility !== 'VISIBLE') throw notFound();
+  const counts = {
+    numAdults: request.numAdults ?? 0,
+    numChildren: request.numChildren ?? 0,
+    numOther: request.numOther ?? 0,
+  };
+  const persons = personsOf(counts);
+  const prices = { ADULT: type.priceAdult, CHILD: type.priceChild, OTHER: type.priceOther };
+  const isSold = persons.every((person) => prices[person] !== null);
+  const most = Math.max(...Object.values(counts));
+  if (!persons.length || !isSold || most > (type.maxParallelTickets ?? Infinity)) {
+    throw invalid('Nobody sells this to so many people');
+  }
+  const isForLater = (type.maxNumOfValidations ?? 1) > 1;
+  if (isForLater !== request.noValidation) throw invalid('"noValidation" doesn’t fit the ticket');
+  const ride = isForLater || type.subscription ? null : rideOf(type, request);
+
+  const authorizationPageUrl = cardCheck(call, account, order.number, request);
+  if (authorizationPageUrl) return { id: order.number, authorizationPageUrl };
+
+  if (type.subscription) {
+    order.ticketIds = [subscribe(state, account, type, request.departureLocalDateTime).id];
+  } else {
+    const kept = persons.map((person) => issue(state, account, type, person));
+    if (ride) kept.forEach((one) => addRide(one, ride, state.now()));
+    order.ticketIds = kept.map(({ ticket }) => ticket.id);
+  }
+  return sold();
+}
+
+function validate(call: Call): Promise<Ticket> {
+  const now = call.state.now();
+  const kept = ownTicket(call, call.params['id']);
+  const { validations, maxNumberOfValidations } = kept.ticket;
+  if ((validations?.length ?? 0) >= maxNumberOfValidations) {
+    throw new Refusal(409, 'TICKET_VALIDATION_ERROR_CANCELLED');
+  }
+  addRide(kept, rideOf(kept.type, call.body ?? {}), now);
+  return asSent(kept.ticket, now);
+}
+
+/** Each type and kind of person once, the last purchase first. */
+function lastBought(call: Call) {
+  const { userId } = customer(call);
+  const found = new Map<string, { ticketType: TicketType; userType: Ticket['userType'] }>();
+  for (const { ticket, ...kept } of ticketsOf(call.state).toReversed()) {
+    const ticketType = offerOf(call.state, ticket.name);
+    const key = `${ticket.name}/${ticket.userType}`;
+    if (kept.userId !== userId || !ticketType || found.has(key)) continue;
+    found.set(key, { ticketType, userType: ticket.userType });
+  }
+  return [...found.values()].slice(0, 5);
+}
+
+const typeOf = ({ query, state }: Call) => {
+  const type = offerOf(state, query.get('ticketName'));
+  if (!type) throw notFound();
+  return type;
+};
+
+const REST = '/corvane/rest';
+
+export const ticketRoutes: readonly Route[] = [
+  ['GET', `${REST}/ticketshop/tickettypes`, ({ state }) => offersOf(state)],
+  ['GET', `${REST}/ticketshop/startareas`, (call) => areasOf(typeOf(call))],
+  [
+    'GET',
+    `${REST}/ticketshop/destinationareas`,
+    (call) => destinationsOf(typeOf(call), call.query.get('startArea') ?? ''),
+  ],
+  [
+    'GET',
+    `${REST}/ticketshop/subscriptionstartoptions`,
+    (call) => startOptions(call.state.now(), typeOf(call)),
+  ],
+  [
+    'GET',
+    `${REST}/ticketshop/relations`,
+    ({ query }) => [{ relationNumber: relationOf(query.get('pricelevel')) }],
+  ],
+  ['POST', `${REST}/tickets/buy`, buy],
+  ['GET', `${REST}/tickets/lastBought`, lastBought],
+  ['POST', `${REST}/tickets/validate/:id`, validate],
+  ['GET', `${REST}/tickets`, (call) => list(call, 'RECENT')],
+  ['GET', `${REST}/tickets/history`, (call) => list(call, 'HISTORY')],
+  ...subscriptionRoutes,
+  [
+    'POST',
+    '/platform/ticket-price',
+    ({ state, body }) => {
+      const { ticketName = '', priceAdult } = (body ?? {}) as Partial<TicketType>;
+      if (!offerOf(state, ticketName) || !priceAdult) throw invalid('Which ticket, which price?');
+      changePrice(state, ticketName, priceAdult);
+    },
+  ],
+];

@@ -1,0 +1,138 @@
+import type { Ticket, TicketListResponse } from '../../src/app/backend/tickets/ticket';
+import type { TicketBuyRequest, TicketType } from '../../src/app/backend/tickets/ticket-type';
+import { morlen } from '../town/index.ts';
+import { usePlatform } from '../testing.ts';
+import { sourceSystemId } from '../world/spots.ts';
+
+const LOTTE = 'lotte.sommer@beispiel.de';
+const PNG = /^iVBORw0KGgo/;
+
+describe('the sale of tickets', () => {
+  const { ask, rest, login } = usePlatform();
+  let token: string;
+  let orders = 0;
+
+  /** No session lasts for months. */
+  async function at(time: string, username = LOTTE) {
+    await ask('PUT', '/platform/clock', { time: `${time}:00+01:00`, running: false });
+    token = String((await login(undefined, undefined, username)).body['token']);
+  }
+  beforeEach(() => at('2026-12-22T12:00'));
+
+  const get = async <T>(path: string) => (await rest<T>('GET', path, undefined, token)).body;
+  const recent = async () =>
+    (await get<TicketListResponse>('tickets?descending=true&mode=RECENT')).dtos!;
+  const history = async (offset: number) =>
+    (await get<TicketListResponse>(`tickets/history?offset=${offset}&maxResults=9&mode=HISTORY`))
+      .dtos!;
+  const buy = (ticketName: string, more: Partial<TicketBuyRequest> = {}) => {
+    const order = { ticketName, numAdults: 1, noValidation: false, orderId: String(++orders) };
+    return rest<Ticket[] & { errorMessageKey?: string; authorizationPageUrl?: string }>(
+      'POST',
+      'tickets/buy',
+      { ...order, ...more },
+      token,
+    );
+  };
+
+  it('has a ticket for each person, once for each order, until it lies in the history', async () => {
+    const stopId = morlen().stops[0].id;
+    const order = { stopId, numAdults: 2, numChildren: 1, orderId: 'a' };
+    const { body } = await buy('Einzelticket Stadt', order);
+    const again = await buy('Einzelticket Stadt', { ...order, stopName: 'told anew' });
+    expect(body.map(({ userType, totalCharge }) => [userType, totalCharge?.price])).toEqual([
+      ['ADULT', 2.8],
+      ['ADULT', 2.8],
+      ['CHILD', 1.9],
+    ]);
+    expect(again.body.map(({ id }) => id)).toEqual(body.map(({ id }) => id));
+    const [validation] = body[0].validations!;
+    expect([validation.validTo! - validation.validFrom, validation.expired]).toEqual([
+      90 * 60_000,
+      false,
+    ]);
+    expect(validation.barcode!.imageData).toMatch(PNG);
+    expect((await recent()).length).toBe(3 + 1);
+
+    await at('2026-12-22T13:30');
+    expect((await recent()).length).toBe(1);
+    expect((await history(198)).map(({ name }) => name)).toEqual(
+      expect.arrayContaining(['Einzelticket Stadt']),
+    );
+    expect(await history(198)).toHaveLength(5);
+    expect((await buy('Einzelticket Stadt')).status).toBe(400); // no stop
+  });
+
+  it('sells for a region where it costs just that, and at the price of the moment', async () => {
+    const query = 'ticketName=Einzelticket%20Region';
+    const start = (await get<string[]>(`ticketshop/startareas?${query}`)).find(
+      (area) => area !== 'Morlen',
+    )!;
+    const [destinationArea] = await get<string[]>(
+      `ticketshop/destinationareas?${query}&startArea=${start}`,
+    );
+    const [{ relationNumber }] = await get<{ relationNumber: string }[]>(
+      'ticketshop/relations?pricelevel=B',
+    );
+    await ask('POST', '/platform/ticket-price', {
+      ticketName: 'Einzelticket Region',
+      priceAdult: 5,
+    });
+    const types = await get<TicketType[]>('ticketshop/tickettypes');
+    expect(types.find(({ ticketName }) => ticketName === 'Einzelticket Region')?.priceAdult).toBe(
+      5,
+    );
+    const ride = { startArea: start, destinationArea, relationNumber };
+    const { body } = await buy('Einzelticket Region', ride);
+    expect(body).toMatchObject([
+      { totalCharge: { price: 5 }, validations: [{ fromPlace: start, toPlace: destinationArea }] },
+    ]);
+    const town = { ...ride, startArea: 'Morlen', destinationArea: 'Morlen' };
+    expect((await buy('Einzelticket Region', town)).status).toBe(400);
+  });
+
+  it('counts the rides of a ticket down', async () => {
+    const [{ id }] = (await buy('4er-Ticket Stadt', { noValidation: true })).body;
+    const ride = { stopId: sourceSystemId(morlen().stops[0]) };
+    const validate = () => rest<Ticket>('POST', `tickets/validate/${id}`, ride, token);
+    const rides = [];
+    for (let n = 0; n < 5; n++) rides.push((await validate()).body.validations?.length);
+    expect(rides).toEqual([1, 2, 3, 4, undefined]);
+    token = String((await login()).body['token']);
+    expect((await validate()).status).toBe(404); // somebody else's
+  });
+
+  it('lets a subscription run from month to month until it is cancelled', async () => {
+    const { body } = await buy('Monatskarte', { departureLocalDateTime: '2027-01-01T00:00:00' });
+    const { subscriptionContractId: id } = body[0];
+    const mine = async () => (await recent()).filter((one) => one.subscriptionContractId === id);
+    expect(await mine()).toMatchObject([
+      { subscriptionTicketValidTo: '2027-01-31T23:59:00', validations: [] },
+    ]);
+    await at('2027-01-28T12:00');
+    expect(await mine()).toHaveLength(2);
+    expect(await get(`ptsubscription/requestCancel/${id}`)).toEqual({
+      nextPossibleCancellationDate: '2027-02-28',
+    });
+    await rest('DELETE', `ptsubscription/cancel/${id}`, undefined, token);
+    expect(await mine()).toMatchObject([{}, { subscriptionEnds: '2027-02-28T23:59:00' }]);
+    await at('2027-03-28T12:00');
+    expect(await mine()).toEqual([]);
+  });
+
+  it("waits for the bank of whom it doesn't know yet, and sells nothing without a way to pay", async () => {
+    token = String((await login()).body['token']);
+    const order = { orderId: 'jana', payment3dSecureSuccessUrl: 'ticketshop/logpay/succesful' };
+    const before = (await recent()).length;
+    const { body } = await buy('Tagesticket', order);
+    const page = new URL(body.authorizationPageUrl!);
+    await ask('GET', `${page.pathname}/passed${page.search}`);
+    expect((await recent()).length).toBe(before);
+    const passed = { ...order, payment3dSecureState: 'SUCCESSFUL' as const };
+    expect((await buy('Tagesticket', passed)).body).toHaveLength(1);
+    expect((await recent()).length).toBe(before + 1);
+
+    token = String((await login(undefined, undefined, 'nora.winter@beispiel.de')).body['token']);
+    expect((await buy('Tagesticket')).body.errorMessageKey).toBe('BOOKING_ERROR_NO_PAYMETHOD');
+  });
+});
