@@ -202,6 +202,7 @@ test('nobody pays for a ride that somebody else has begun on his phone', async (
   await platform.expireSessions();
   await rider.unlock();
   await fillInLogin(page, JANA);
+  await rider.answer('nicht ausgeführt', 'Ok');
   // She is asked anew.
   await rider.press('Fahrzeug buchen');
   await expect(rider.dialog.getByRole('button', { name: 'Freischalten' })).toBeDisabled();

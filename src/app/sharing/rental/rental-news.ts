@@ -43,13 +43,20 @@ export class RentalNews {
       this.dialogs.openAlertDialog({ direct: true, data });
       return;
     }
-    const key = 'BOOKING_BIKE_SHARING_END_RENTAL_';
     openMspVehicleDialog(this.dialogs, {
       direct: true,
       data: {
-        title: this.text.transform(`${key}TITLE`, 'Fahrt beendet'),
-        text: withCost(this.text.transform(`${key}TEXT`, 'Ihre Fahrt wurde erfolgreich beendet.')),
-        confirmText: this.text.transform(`${key}CONFIRM_TEXT`, 'Alles klar'),
+        title: this.text.transform('BOOKING_BIKE_SHARING_END_RENTAL_TITLE', 'Fahrt beendet'),
+        text: withCost(
+          this.text.transform(
+            'BOOKING_BIKE_SHARING_END_RENTAL_TEXT',
+            'Ihre Fahrt wurde erfolgreich beendet.',
+          ),
+        ),
+        confirmText: this.text.transform(
+          'BOOKING_BIKE_SHARING_END_RENTAL_CONFIRM_TEXT',
+          'Alles klar',
+        ),
         imageURL: rentalPicture(type, 'lock'),
         showAbortButton: false,
       },

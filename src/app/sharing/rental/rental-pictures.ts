@@ -17,7 +17,7 @@ export function rentalPicture(type: VehicleType, sign: keyof typeof SIGNS): stri
     '<svg x="57" y="57" width="18" height="18" fill="#fff" viewBox',
   );
   const svg =
-    `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80" viewBox="0 0 80 80">` +
+    '<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80" viewBox="0 0 80 80">' +
     `<circle cx="38" cy="38" r="38" fill="${color}"/>` +
     `<g transform="translate(14 14) scale(2)" color="${signColor(color)}">${pictogram}</g>` +
     `<circle cx="66" cy="66" r="13" fill="#14161b" stroke="#fff" stroke-width="2"/>${icon}</svg>`;

@@ -6,22 +6,29 @@ export interface Words {
   readonly text: Text;
 }
 
-const SHEET = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_';
-
 export const FAILED: Words = {
-  title: [`${SHEET}ERROR_TITLE`, 'Fehler'],
-  text: [`${SHEET}ERROR_TEXT`, 'Es ist ein Fehler aufgetreten! Probieren Sie es später erneut.'],
+  title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_ERROR_TITLE', 'Fehler'],
+  text: [
+    'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_ERROR_TEXT',
+    'Es ist ein Fehler aufgetreten! Probieren Sie es später erneut.',
+  ],
 };
 
 /** How each deed is told when it is done. "[type]" stands for the kind of vehicle. */
 export const DONE: Readonly<Record<RentalDeed, Words>> = {
   reserve: {
-    title: [`${SHEET}RESERVATION_SUCCESSFUL_TITLE`, 'Reservierung'],
-    text: [`${SHEET}RESERVATION_SUCCESSFUL`, 'Fahrzeug erfolgreich reserviert.'],
+    title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVATION_SUCCESSFUL_TITLE', 'Reservierung'],
+    text: [
+      'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVATION_SUCCESSFUL',
+      'Fahrzeug erfolgreich reserviert.',
+    ],
   },
   cancelReservation: {
-    title: [`${SHEET}CANCEL_RESERVATION_SUCCESS_TITLE`, 'Stornierung'],
-    text: [`${SHEET}CANCEL_RESERVATION_SUCCESS`, 'Reservierung erfolgreich storniert.'],
+    title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CANCEL_RESERVATION_SUCCESS_TITLE', 'Stornierung'],
+    text: [
+      'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CANCEL_RESERVATION_SUCCESS',
+      'Reservierung erfolgreich storniert.',
+    ],
   },
   start: {
     title: ['FREE_FLOATING_DIALOG_BOOKING_TITLE', 'Freischaltung'],
@@ -36,8 +43,11 @@ export const DONE: Readonly<Record<RentalDeed, Words>> = {
     text: ['FREE_FLOATING_VEHICLE_RESUME_SUCCESS_[type]', 'Leihe erfolgreich fortgesetzt'],
   },
   openLock: {
-    title: [`${SHEET}OPEN_LOCK_DIALOG_SUCCESS_TITLE`, 'Öffnung'],
-    text: [`${SHEET}OPEN_LOCK_DIALOG_SUCCESS`, 'Schloss erfolgreich geöffnet.'],
+    title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_OPEN_LOCK_DIALOG_SUCCESS_TITLE', 'Öffnung'],
+    text: [
+      'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_OPEN_LOCK_DIALOG_SUCCESS',
+      'Schloss erfolgreich geöffnet.',
+    ],
   },
   end: {
     title: ['BOOKING_END_RENTAL_SUCCESS_TITLE', 'Buchung beendet'],
@@ -48,9 +58,9 @@ export const DONE: Readonly<Record<RentalDeed, Words>> = {
 /** The same for what was refused without a reason. */
 export const REFUSED: Readonly<Record<RentalDeed, Words>> = {
   reserve: {
-    title: [`${SHEET}RESERVE_ERROR_TITLE`, 'Fehler'],
+    title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_ERROR_TITLE', 'Fehler'],
     text: [
-      `${SHEET}RESERVE_ERROR_TEXT`,
+      'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_ERROR_TEXT',
       'Das Fahrzeug konnte nicht reserviert werden! Probieren Sie es später erneut.',
     ],
   },
@@ -77,8 +87,11 @@ export const REFUSED: Readonly<Record<RentalDeed, Words>> = {
     ],
   },
   openLock: {
-    title: [`${SHEET}OPEN_LOCK_DIALOG_FAIL_TITLE`, 'Fehler'],
-    text: [`${SHEET}OPEN_LOCK_DIALOG_FAIL`, 'Fehler beim Öffnen des Schlosses.'],
+    title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_OPEN_LOCK_DIALOG_FAIL_TITLE', 'Fehler'],
+    text: [
+      'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_OPEN_LOCK_DIALOG_FAIL',
+      'Fehler beim Öffnen des Schlosses.',
+    ],
   },
   end: {
     title: ['BOOKING_END_RENTAL_ERROR_TITLE_[type]', 'Fehler'],
@@ -98,16 +111,19 @@ export const OTHER_VEHICLE: Words = {
 };
 
 export const OPEN_LOCK: Words = {
-  title: [`${SHEET}LOCK_NOT_LOCKED_TITLE`, 'Schloss schließen'],
+  title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_LOCK_NOT_LOCKED_TITLE', 'Schloss schließen'],
   text: [
-    `${SHEET}LOCK_NOT_LOCKED_TEXT`,
+    'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_LOCK_NOT_LOCKED_TEXT',
     'Um die Buchung zu beenden, muss das Schloss geschlossen sein.',
   ],
 };
 
 export const ENDED_BEFORE: Words = {
-  title: [`${SHEET}NO_CURRENT_BOOKING_TITLE`, 'Buchung beendet'],
-  text: [`${SHEET}NO_CURRENT_BOOKING_TEXT`, 'Die Buchung wurde bereits beendet.'],
+  title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_NO_CURRENT_BOOKING_TITLE', 'Buchung beendet'],
+  text: [
+    'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_NO_CURRENT_BOOKING_TEXT',
+    'Die Buchung wurde bereits beendet.',
+  ],
 };
 
 /** It may have been done: nobody may be sent to do it again. */

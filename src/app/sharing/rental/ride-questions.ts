@@ -17,7 +17,6 @@ import { rentalPicture } from './rental-pictures';
 import type { Question } from './rental-requests';
 import { FAILED, OPEN_LOCK } from './rental-texts';
 
-const SHEET = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_';
 const TAG = 'FreeFloatingVehicleBottomSheetComponent.openEndRentalDialog';
 
 /** What a customer is asked who has a vehicle. */
@@ -33,20 +32,28 @@ export class RideQuestions {
 
   pause$({ vehicle, booking }: Question) {
     const provider = vehicle.providerName.toUpperCase();
-    const key = `${SHEET}PAUSE_RENTAL_DIALOG_`;
     return this.consent.askAboutVehicle$({
-      title: this.text.transform(`${key}TITLE_${provider}`, 'Fahrrad parken'),
+      title: this.text.transform(
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_DIALOG_TITLE_${provider}`,
+        'Fahrrad parken',
+      ),
       text: booking?.vehicleWithCloseableLock
         ? this.text.transform(
-            `${SHEET}PAUSE_RENTAL_FULL_AUTOMATIC_LOCK_DIALOG_TEXT_${provider.toLowerCase()}`,
+            `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_FULL_AUTOMATIC_LOCK_DIALOG_TEXT_${provider.toLowerCase()}`,
             'Um das Fahrrad zu parken und die Fahrt zu pausieren bitte auf „PARKEN“ drücken. Das Schloss am Fahrrad schließt sich automatisch.',
           )
         : this.text.transform(
-            `${key}TEXT_${provider}`,
+            `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_DIALOG_TEXT_${provider}`,
             'Um das Fahrrad zu parken und die Fahrt zu pausieren, zuerst auf „PARKEN“ drücken und danach das Rahmenschloss am Fahrrad schließen. Dazu bitte den Hebel am Schloss nach unten drücken.',
           ),
-      confirmText: this.text.transform(`${key}CONFIRM_TEXT_${provider}`, 'Parken'),
-      abortText: this.text.transform(`${key}ABORT_TEXT_${provider}`, 'Abbrechen'),
+      confirmText: this.text.transform(
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_DIALOG_CONFIRM_TEXT_${provider}`,
+        'Parken',
+      ),
+      abortText: this.text.transform(
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_DIALOG_ABORT_TEXT_${provider}`,
+        'Abbrechen',
+      ),
       imageURL: rentalPicture(vehicle.type, 'parking'),
     });
   }

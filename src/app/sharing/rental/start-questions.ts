@@ -11,7 +11,6 @@ import { rentalPicture } from './rental-pictures';
 import { isRadura, Question } from './rental-requests';
 import { OTHER_VEHICLE } from './rental-texts';
 
-const SHEET = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_';
 /** Their cars and mopeds have no picture. */
 const WITHOUT_PICTURE = ['MILES', 'MOPPA'];
 
@@ -29,12 +28,18 @@ export class StartQuestions {
 
   private reserveOther$() {
     return this.consent.ask$({
-      title: this.text.transform(`${SHEET}RESERVE_DIALOG_TITLE`, 'Reservieren'),
+      title: this.text.transform(
+        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_DIALOG_TITLE',
+        'Reservieren',
+      ),
       text: this.text.transform(
-        `${SHEET}RESERVE_DIALOG_TEXT`,
+        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_DIALOG_TEXT',
         'Möchten Sie das Fahrzeug wirklich reservieren?',
       ),
-      confirmText: this.text.transform(`${SHEET}RESERVE_DIALOG_CONFIRM_TEXT`, 'Bestätigen'),
+      confirmText: this.text.transform(
+        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_DIALOG_CONFIRM_TEXT',
+        'Bestätigen',
+      ),
       accountInfo: this.consent.accountInfo(),
     });
   }
@@ -43,19 +48,19 @@ export class StartQuestions {
     const provider = vehicle.providerName.toUpperCase();
     return this.consent.askAboutVehicle$({
       title: this.text.transform(
-        `${SHEET}RESERVE_VEHICLE_DIALOG_TITLE_${provider}`,
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_VEHICLE_DIALOG_TITLE_${provider}`,
         'Fahrrad reservieren',
       ),
       text: this.text.transform(
-        `${SHEET}RESERVE_VEHICLE_DIALOG_TEXT_${provider}`,
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_VEHICLE_DIALOG_TEXT_${provider}`,
         'Möchtest du das Fahrrad reservieren?\n\nDie Reservierungsdauer beträgt 15 Minuten.',
       ),
       confirmText: this.text.transform(
-        `${SHEET}PAUSE_RENTAL_DIALOG_CONFIRM_TEXT_${provider}`,
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_DIALOG_CONFIRM_TEXT_${provider}`,
         'Reservieren',
       ),
       abortText: this.text.transform(
-        `${SHEET}RESERVE_VEHICLE_DIALOG_ABORT_TEXT_${provider}`,
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_VEHICLE_DIALOG_ABORT_TEXT_${provider}`,
         'Abbrechen',
       ),
       imageURL: rentalPicture(vehicle.type, 'unlock'),
@@ -67,11 +72,19 @@ export class StartQuestions {
   }
 
   cancel$() {
-    const key = `${SHEET}CANCEL_RESERVATION_DIALOG_`;
     return this.consent.ask$({
-      title: this.text.transform(`${key}TITLE`, 'Stornierung'),
-      text: this.text.transform(`${key}TEXT`, 'Möchten Sie die Reservierung wirklich stornieren?'),
-      confirmText: this.text.transform(`${key}CONFIRM_TEXT`, 'Bestätigen'),
+      title: this.text.transform(
+        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CANCEL_RESERVATION_DIALOG_TITLE',
+        'Stornierung',
+      ),
+      text: this.text.transform(
+        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CANCEL_RESERVATION_DIALOG_TEXT',
+        'Möchten Sie die Reservierung wirklich stornieren?',
+      ),
+      confirmText: this.text.transform(
+        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CANCEL_RESERVATION_DIALOG_CONFIRM_TEXT',
+        'Bestätigen',
+      ),
     });
   }
 
@@ -100,7 +113,7 @@ export class StartQuestions {
         'Nachdem Sie „FREISCHALTEN" gedrückt haben, startet die Buchung automatisch. Bitte stellen Sie sicher, dass Sie neben dem Fahrzeug stehen, das Sie mieten möchten.',
       ),
       confirmText: this.text.transform(
-        `${SHEET}CONFIRM_DIALOG_CONFIRM_TEXT_${provider}`,
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CONFIRM_DIALOG_CONFIRM_TEXT_${provider}`,
         'Freischalten',
       ),
       imageURL: rentalPicture(type, 'unlock'),

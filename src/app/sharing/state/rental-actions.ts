@@ -13,7 +13,7 @@ export type RentalDeed =
 /** One button below a vehicle. */
 export interface RentalAction {
   readonly does: RentalDeed;
-  /** Its text's key, without what all of them begin with. */
+  /** Its text's key, with "[type]" for the kind of vehicle. */
   readonly key: string;
   readonly text: string;
   /** What most want to do next. */
@@ -72,7 +72,7 @@ const isRadura = isFrom('radura');
 const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
   {
     does: 'pause',
-    key: 'PAUSE_RENTAL_[type]',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_[type]',
     text: 'Pausieren',
     when: (one) =>
       isRunning(one) &&
@@ -82,45 +82,45 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
   },
   {
     does: 'resume',
-    key: 'RESUME_RENTAL_[type]',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESUME_RENTAL_[type]',
     text: 'Fortfahren',
     when: (one) => one.isPaused && !isRadura(one),
   },
   {
     does: 'openLock',
-    key: 'OPEN_LOCK[type]',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_OPEN_LOCK[type]',
     text: 'Schloss öffnen',
     when: (one) => one.isLockedRadura,
   },
   {
     does: 'reserve',
-    key: 'RESERVE_VEHICLE_[type]',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_VEHICLE_[type]',
     text: 'Reservieren',
     when: (one) => isFree(one) && (isCarOrMoped(one) || isRadura(one)),
   },
   {
     does: 'cancelReservation',
-    key: 'CANCEL_RESERVATION_[type]',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CANCEL_RESERVATION_[type]',
     text: 'Stornieren',
     when: isReserved,
   },
   {
     does: 'start',
-    key: 'START_RENTAL_[type]',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_START_RENTAL_[type]',
     text: 'Fahrzeug buchen',
     isPrimary: true,
     when: isFree,
   },
   {
     does: 'end',
-    key: 'END_RENTAL_SCOOTER',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_END_RENTAL_SCOOTER',
     text: 'Buchung beenden',
     isPrimary: true,
     when: (one) => !isBike(one) && !isFree(one) && !isReserved(one),
   },
   {
     does: 'end',
-    key: 'END_RENTAL_BIKE_SHARING',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_END_RENTAL_BIKE_SHARING',
     text: 'Buchung beenden',
     isPrimary: true,
     when: (one) =>
@@ -132,7 +132,7 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
   },
   {
     does: 'start',
-    key: 'START_RENTAL_AFTER_RESERVATION_[type]',
+    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_START_RENTAL_AFTER_RESERVATION_[type]',
     text: 'Buchung starten',
     isPrimary: true,
     when: isReserved,

@@ -37,8 +37,6 @@ import { VehicleBatteryComponent } from '../../widgets/vehicle-battery/vehicle-b
 import { lacksSubscription } from './lacks-subscription';
 import { modifiedVehicleName, vehicleDistance } from './vehicle-facts';
 
-const SHEET = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_';
-
 /** The chosen vehicle, and all that its customer can do with it now. */
 @Component({
   selector: 'app-free-floating-vehicle-bottom-sheet',
@@ -92,12 +90,17 @@ export class FreeFloatingVehicleBottomSheetComponent {
     const say = (model?: string | null) => model && `${providerName}: ${model}`;
     switch (type) {
       case 'SCOOTER':
-        return say(this.text.transform(`${SHEET}SCOOTER`, 'E-Scooter'));
+        return say(this.text.transform('FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SCOOTER', 'E-Scooter'));
       case 'BIKE_SHARING':
         return (
           say(sourceSystemType) ??
           (this.provider() === 'NEXTBIKE'
-            ? say(this.text.transform(`${SHEET}SMARTBIKE`, 'SMARTbike 2.0'))
+            ? say(
+                this.text.transform(
+                  'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SMARTBIKE',
+                  'SMARTbike 2.0',
+                ),
+              )
             : providerName)
         );
       default:
@@ -107,7 +110,9 @@ export class FreeFloatingVehicleBottomSheetComponent {
   protected readonly name = computed(() => {
     const name = modifiedVehicleName(this.vehicle());
     const isBike = this.vehicle().type === 'BIKE_SHARING';
-    return isBike ? `${this.text.transform(`${SHEET}BIKE`, 'Rad')} ${name}` : name;
+    return isBike
+      ? `${this.text.transform('FREE_FLOATING_VEHICLE_BOTTOM_SHEET_BIKE', 'Rad')} ${name}`
+      : name;
   });
   protected readonly hasBattery = computed(() => typeof this.vehicle().battery === 'number');
   protected readonly range = computed(() => vehicleDistance(this.vehicle()));
@@ -132,7 +137,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   protected readonly offersCheck = computed(() => offersCheck(this.standing()));
   protected readonly status = computed(() => {
     const booking = this.booking();
-    const prefix = `${SHEET}STATUS_`;
+    const prefix = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_STATUS_';
     return booking && this.statuses.getBookingStatus(booking, prefix, isLockedRadura(booking));
   });
   protected readonly fuelCardPin = computed(() => {
@@ -148,29 +153,36 @@ export class FreeFloatingVehicleBottomSheetComponent {
     const { type, status, isPaused } = this.standing();
     if (!status || this.isRadura() || ['CAR_SHARING', 'ROLLER_SHARING'].includes(type)) return null;
     return isPaused
-      ? this.text.transform(`${SHEET}INFO_PAUSED_TEXT_${this.provider()}`)
+      ? this.text.transform(
+          `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_INFO_PAUSED_TEXT_${this.provider()}`,
+        )
       : this.text.transform(
-          `${SHEET}INFO_TEXT_${this.provider()}`,
+          `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_INFO_TEXT_${this.provider()}`,
           'Die Buchung kann nur in einem Gebiet beendet werden, welches weder rot noch grau gekennzeichnet ist.',
         );
   });
   protected readonly showAboInfo = lacksSubscription(this.vehicle);
   protected readonly faqURL = computed(() =>
-    this.text.transform(`${SHEET}FAQ_URL_${this.provider()}`, AppConfig.FAQS_TIER),
+    this.text.transform(
+      `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_FAQ_URL_${this.provider()}`,
+      AppConfig.FAQS_TIER,
+    ),
   );
   protected readonly supportPhoneNumber = computed(() =>
     this.text.transform(
-      `${SHEET}SUPPORT_PHONE_NUMBER_${this.provider()}`,
+      `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SUPPORT_PHONE_NUMBER_${this.provider()}`,
       AppConfig.HOTLINE_PHONE_NUMBER,
     ),
   );
   protected readonly supportUrl = computed(() =>
-    this.text.transform(`${SHEET}SUPPORT_URL_${this.provider()}`),
+    this.text.transform(`FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SUPPORT_URL_${this.provider()}`),
   );
-  protected readonly fuelInfoUrl = computed(() => this.text.transform(`${SHEET}FUEL_INFO_URL`));
+  protected readonly fuelInfoUrl = computed(() =>
+    this.text.transform('FREE_FLOATING_VEHICLE_BOTTOM_SHEET_FUEL_INFO_URL'),
+  );
 
   protected keyOf({ key }: RentalAction): string {
-    return SHEET + key.replace('[type]', this.vehicle().type);
+    return key.replace('[type]', this.vehicle().type);
   }
 
   protected do(does: RentalDeed): void {
