@@ -30,6 +30,7 @@ import { departureRoutes } from './world/departures.ts';
 import { fareRoutes } from './world/fares.ts';
 import { filterRoutes } from './world/filters.ts';
 import { informationRoutes } from './world/information.ts';
+import { newsRoutes } from './world/news.ts';
 import { placeRoutes } from './world/places.ts';
 import { searchRoutes } from './world/search.ts';
 import { vehicleRoutes } from './world/vehicles.ts';
@@ -60,6 +61,7 @@ export const routes: readonly Route[] = [
   ...informationRoutes,
   ...calendarRoutes,
   ...departureRoutes,
+  ...newsRoutes,
   ...fareRoutes,
   ...filterRoutes,
   ...vehicleRoutes,

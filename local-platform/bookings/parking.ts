@@ -15,18 +15,21 @@ const INEXACT = 20;
 const isOn = (spot: Polygon, point: Point) =>
   inside(spot, point) || spot.some((corner) => distance(corner, point) < INEXACT);
 
+/** Why the provider's vehicles must not be left there, or null where they may. */
+export function againstParking(provider: string, point: Point): string | null {
+  const zones = morlen().zones.providers.find((one) => one.provider === provider);
+  if (!zones) return null;
+  const isIn = (shapes: readonly Polygon[]) => shapes.some((shape) => inside(shape, point));
+  if (!isIn(zones.business)) return 'SCOOTER_VEHICLE_OUT_OF_BUSINESS_ZONE';
+  if (zones.parkingSpots.some((spot) => isOn(spot, point))) return null;
+  if (isIn(zones.noParking)) return 'SCOOTER_VEHICLE_IN_NO_PARKING_ZONE';
+  return isIn(zones.spotsOnly) ? 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE' : null;
+}
+
 /** Refuses a place where the provider's vehicles must not be left. */
 export function checkPlace(provider: string, at: Location): void {
-  const zones = morlen().zones.providers.find((one) => one.provider === provider);
-  if (!zones) return;
-  const point = fromLngLat(at.lon, at.lat);
-  const isIn = (shapes: readonly Polygon[]) => shapes.some((shape) => inside(shape, point));
-  if (!isIn(zones.business)) throw new Refusal(409, 'SCOOTER_VEHICLE_OUT_OF_BUSINESS_ZONE');
-  if (zones.parkingSpots.some((spot) => isOn(spot, point))) return;
-  if (isIn(zones.noParking)) throw new Refusal(409, 'SCOOTER_VEHICLE_IN_NO_PARKING_ZONE');
-  if (isIn(zones.spotsOnly)) {
-    throw new Refusal(409, 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE');
-  }
+  const reason = againstParking(provider, fromLngLat(at.lon, at.lat));
+  if (reason) throw new Refusal(409, reason);
 }
 
 export const isNextbike = ({ provider }: Booking) => provider?.name === 'nextbike';

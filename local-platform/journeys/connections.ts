@@ -1,107 +1,188 @@
+// The fastest way by the lines: in rounds, each of which gets on once more.
 import { distance, type Point } from '../town/geometry.ts';
-import { Grid } from '../town/ground/grid.ts';
-import { morlen, type Call, type Line, type Stop, type Trip } from '../town/index.ts';
+import { morlen, type Course, type Line, type News, type Run, type Stop } from '../town/index.ts';
+import { expectedAt, plannedAt } from '../town/traffic/timetable.ts';
+import { waysFrom } from '../world/ways.ts';
 
 /** On board from one call of a trip to another one. */
 export interface Leg {
-  readonly trip: Trip;
+  readonly run: Run;
   readonly on: number;
   readonly off: number;
+}
+
+/** The legs from door to door, with the time that passes in between. */
+export interface Connection {
+  readonly legs: readonly Leg[];
+  readonly leaves: number;
+  readonly arrives: number;
 }
 
 export interface Wish {
   readonly from: Point;
   readonly to: Point;
-  readonly lines: (line: Line) => boolean;
   readonly changes: number;
+  /** Milliseconds. */
+  readonly toChange: number;
+  readonly metresAMinute: number;
+  readonly longestWalk: number;
+  readonly allows: (line: Line) => boolean;
+  readonly reaches: (stop: Stop) => boolean;
+  readonly boards: (run: Run) => boolean;
 }
 
-/** How a stop is reached: by a leg, or on foot where there is none. */
+/** A stop, and how it was reached: by a leg, or on foot where there is none. */
 interface Reached {
-  readonly stop: Stop;
+  readonly stop: number;
   readonly time: number;
   readonly leg?: Leg;
   readonly before?: Reached;
 }
 
 const MINUTE = 60_000;
-const METRES_A_MINUTE = 72;
-const DETOUR = 1.25; // streets are not straight
-const TO_CHANGE = 2 * MINUTE;
-const LONGEST_WAIT = 60 * MINUTE;
-const CELL = 450;
+/** So much earlier has to be there who changes once more. */
+export const A_CHANGE_IS_WORTH = 4 * MINUTE;
+/** Metres from one stop to the next one on foot. */
+const FARTHEST_CHANGE = 550;
+/** Where no stop is near, people walk further. */
+const LONELY = 4_000;
+const MOST_LATE = 15 * MINUTE;
 
-export const walkingTime = (from: Point, to: Point) =>
-  ((distance(from, to) * DETOUR) / METRES_A_MINUTE) * MINUTE;
+interface Net {
+  readonly courses: readonly { readonly course: Course; readonly stops: readonly number[] }[];
+  /** From each stop on foot to the others around it, in metres. */
+  readonly around: (readonly (readonly [stop: number, metres: number])[])[];
+}
+let made: Net | null = null;
 
-export const timeOf = ({ expected, planned }: Call) => (expected ?? planned).getTime();
-
-let grid: Grid<Stop> | null = null;
-
-function stopsNear(point: Point): Stop[] {
-  if (!grid) {
-    grid = new Grid(CELL);
-    for (const stop of morlen().stops) grid.add(stop.at, stop);
-  }
-  return grid.near(point);
+/** The town's lines with numbers in place of stops, made once. */
+export function net(): Net {
+  if (made) return made;
+  const { stops, courses } = morlen();
+  const numbers = new Map(stops.map((stop, n) => [stop, n]));
+  return (made = {
+    courses: courses.map((course) => ({
+      course,
+      stops: course.calls.map(({ stop }) => numbers.get(stop)!),
+    })),
+    around: stops.map(({ at }, n) => onFoot(at, FARTHEST_CHANGE).filter(([other]) => other !== n)),
+  });
 }
 
-/** The fastest way by lines from a moment on; each round gets on once more. */
-export function fastest(wish: Wish, start: number, now: Date): Leg[] | null {
-  const best = new Map<Stop, number>();
-  let goal: Reached | undefined;
-  let goalTime = Infinity;
-  const ends = new Set(stopsNear(wish.to));
+function onFoot(from: Point, most: number): [stop: number, metres: number][] {
+  const ways = waysFrom(from);
+  return morlen().stops.flatMap(({ at }, n) => {
+    const metres = distance(from, at) < most ? ways.metresTo(at, most) : Infinity;
+    return metres < Infinity ? [[n, metres] as [number, number]] : [];
+  });
+}
 
-  function reach(found: Reached): boolean {
-    const { stop, time } = found;
-    if (time >= Math.min(best.get(stop) ?? Infinity, goalTime)) return false;
-    best.set(stop, time);
-    const end = time + walkingTime(stop.at, wish.to);
-    if (ends.has(stop) && found.before && end < goalTime) [goal, goalTime] = [found, end];
-    return true;
-  }
+const stopsNear = (from: Point, most: number) => {
+  const near = onFoot(from, most);
+  return near.length ? near : onFoot(from, LONELY);
+};
 
-  let reached = stopsNear(wish.from)
-    .map((stop): Reached => ({ stop, time: start + walkingTime(wish.from, stop.at) }))
-    .filter(reach);
-  for (let round = 0; round <= wish.changes && reached.length; round++) {
-    const next = reached.flatMap((from) => ridesFrom(from, wish, now)).filter(reach);
-    const onFoot = next.flatMap((before) =>
-      stopsNear(before.stop.at)
-        .filter((stop) => stop !== before.stop)
-        .map((stop): Reached => {
-          return { stop, time: before.time + walkingTime(before.stop.at, stop.at), before };
-        }),
-    );
-    reached = [...next, ...onFoot.filter(reach)].map((one) => ({
+/**
+ * Finds the fastest way from any moment of a day on. `now` makes it count with what is known of delays
+ * and cancelled trips; without it everything runs as it was planned.
+ */
+export function connections(
+  wish: Wish,
+  day: Date,
+  now: Date | null,
+  news: News,
+): (start: number) => Connection | null {
+  const { courses, around } = net();
+  const { stops, runs } = morlen();
+  const walk = (metres: number) => (metres / wish.metresAMinute) * MINUTE;
+  const timeAt = (run: Run, n: number) =>
+    (now && expectedAt(run, n, now.getTime())) ?? plannedAt(run, n);
+  const reachable = ([stop]: readonly [number, number]) => wish.reaches(stops[stop]);
+  const first = stopsNear(wish.from, wish.longestWalk).filter(reachable);
+  const last = new Map(stopsNear(wish.to, wish.longestWalk).filter(reachable));
+  const running = courses
+    .filter(({ course }) => wish.allows(course.line))
+    .map((one) => ({
       ...one,
-      time: one.time + TO_CHANGE,
+      runs: runs(one.course, day, news).filter(
+        (run) => wish.boards(run) && !(now && run.cancelled),
+      ),
     }));
+
+  /** Who leaves the n-th call first from a moment on. */
+  function next(trips: readonly Run[], n: number, from: number): Run | null {
+    let [low, high] = [0, trips.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (plannedAt(trips[middle], n) < from - MOST_LATE) low = middle + 1;
+      else high = middle;
+    }
+    let [found, leaves] = [null as Run | null, Infinity];
+    for (; low < trips.length && plannedAt(trips[low], n) < leaves + MINUTE; low++) {
+      const time = timeAt(trips[low], n);
+      if (time >= from && time < leaves) [found, leaves] = [trips[low], time];
+    }
+    return found;
   }
-  return goal ? legsTo(goal) : null;
+
+  return (start) => {
+    const best = new Float64Array(stops.length).fill(Infinity);
+    let [goal, goalTime] = [undefined as Reached | undefined, Infinity];
+    let reached: Reached[] = [];
+    for (const [stop, metres] of first) {
+      reached[stop] = { stop, time: start + walk(metres) };
+      best[stop] = reached[stop].time;
+    }
+
+    for (let round = 0; round <= wish.changes && reached.length; round++) {
+      const found: Reached[] = [];
+      const toChange = round ? wish.toChange : 0;
+      for (const { stops: row, runs: trips } of running) {
+        let [run, on, from] = [null as Run | null, 0, undefined as Reached | undefined];
+        for (let n = 0; n < row.length; n++) {
+          const stop = row[n];
+          const time = run ? timeAt(run, n) : Infinity;
+          if (run && time < best[stop] && time < goalTime) {
+            best[stop] = time;
+            found[stop] = { stop, time, leg: { run, on, off: n }, before: from };
+          }
+          const here = reached[stop];
+          if (!here || n === row.length - 1 || here.time + toChange > time) continue;
+          const other = next(trips, n, here.time + toChange);
+          if (!other) continue;
+          // The same trip, where one may leave home later for it.
+          const isNearer =
+            other === run && !round && time - here.time > timeAt(run, on) - from!.time;
+          if (other !== run || isNearer) [run, on, from] = [other, n, here];
+        }
+      }
+      for (const one of found.filter(Boolean)) {
+        const metres = last.get(one.stop);
+        const time = one.time + walk(metres ?? Infinity) + round * A_CHANGE_IS_WORTH;
+        if (time < goalTime) [goal, goalTime] = [one, time];
+        for (const [stop, far] of around[one.stop]) {
+          const there = one.time + walk(far);
+          if (there >= best[stop] || !wish.reaches(stops[stop])) continue;
+          best[stop] = there;
+          found[stop] = { stop, time: there, before: one };
+        }
+      }
+      reached = found;
+    }
+    if (!goal) return null;
+    const legs = legsTo(goal);
+    const [{ run, on }] = legs;
+    const toStop = new Map(first).get(courseStop(run, on))!;
+    return {
+      legs,
+      leaves: timeAt(run, on) - walk(toStop),
+      arrives: goal.time + walk(last.get(goal.stop)!),
+    };
+  };
 }
 
-/** All stops that the next trip of each direction leads to. */
-function ridesFrom(before: Reached, { lines }: Wish, now: Date): Reached[] {
-  const town = morlen();
-  const directions = new Set<string>();
-  return town
-    .departures(before.stop, new Date(before.time), { most: 16 })
-    .flatMap(({ tripId, line, destination, cancelled }) => {
-      if (cancelled || !lines(line) || directions.has(line.name + destination)) return [];
-      const trip = town.trip(tripId, now);
-      const on = trip?.calls.findIndex(({ stop }) => stop === before.stop) ?? -1;
-      if (!trip || on < 0) return [];
-      const leaves = timeOf(trip.calls[on]);
-      if (leaves < before.time || leaves > before.time + LONGEST_WAIT) return [];
-      directions.add(line.name + destination);
-      return trip.calls.slice(on + 1).map((call, n): Reached => {
-        const leg = { trip, on, off: on + 1 + n };
-        return { stop: call.stop, time: timeOf(call), leg, before };
-      });
-    });
-}
+const courseStop = ({ course }: Run, n: number): number =>
+  net().courses.find((one) => one.course === course)!.stops[n];
 
 function legsTo(goal: Reached): Leg[] {
   const legs: Leg[] = [];

@@ -5,14 +5,12 @@ import type {
 } from '../../src/app/backend/journeys/journey';
 import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
 import { localText } from '../state/local-time.ts';
-import { distance, lengthOf, piece, type Point } from '../town/geometry.ts';
-import type { Call, Stop } from '../town/index.ts';
+import { lengthOf, piece, type Point } from '../town/geometry.ts';
+import type { Call, Station, Stop, Trip } from '../town/index.ts';
 import { MOBILITY_TYPES, position, sourceSystemId } from '../world/spots.ts';
-import { geometryOf, wayBetween } from '../world/ways.ts';
-import { timeOf, walkingTime, type Leg } from './connections.ts';
+import { geometryOf } from '../world/ways.ts';
 
 const MINUTE = 60_000;
-const RIDE_A_MINUTE = 230;
 const TYPE = 'de.velkor.corvane.common.dto.Journey';
 
 export interface Place {
@@ -20,11 +18,29 @@ export interface Place {
   readonly location: LocationDTO;
 }
 
-export const locationOf = (stop: Stop, indicator?: string): LocationDTO => {
+/** Epoch milliseconds; expected only where somebody knows better than the timetable. */
+export interface Moment {
+  readonly planned: number;
+  readonly expected?: number;
+}
+
+export const likely = ({ planned, expected }: Moment) => expected ?? planned;
+
+export const later = ({ planned, expected }: Moment, by: number): Moment => ({
+  planned: planned + by,
+  ...(expected !== undefined && { expected: expected + by }),
+});
+
+export const momentOf = ({ planned, expected }: Call): Moment => ({
+  planned: planned.getTime(),
+  ...(expected && { expected: expected.getTime() }),
+});
+
+export function stopPlace(stop: Stop, indicator?: string): Place {
   const { latitude: lat, longitude: lon } = position(stop.at);
   const type = stop.rail ? 'RAIL_STATION' : 'BUS_STOP';
-  const { id, name, city } = stop;
-  return {
+  const { id, name, city, at } = stop;
+  const location: LocationDTO = {
     id: Number(id),
     sourceSystemId: sourceSystemId(stop),
     name,
@@ -34,19 +50,27 @@ export const locationOf = (stop: Stop, indicator?: string): LocationDTO => {
     type,
     indicator,
   };
-};
+  return { at, location };
+}
+
+export function stationPlace({ id, name, kind, address }: Station): Place {
+  const { latitude: lat, longitude: lon } = position(address.at);
+  const { city, street, number, postcode: postCode } = address;
+  const location = { id: Number(id), name, city, street, number, postCode, lat, lon, type: kind };
+  return { at: address.at, location };
+}
 
 /** The time at a place as both an arrival and a departure: readers take the one they need. */
-function prediction(location: LocationDTO, planned: number, expected?: number): JourneyPrediction {
-  const texts = [planned, expected].map((time) => time && localText(new Date(time)));
-  const [planText, expectedText] = texts as (string | undefined)[];
+function prediction(location: LocationDTO, { planned, expected }: Moment): JourneyPrediction {
+  const planText = localText(new Date(planned));
+  const expectedText = expected && localText(new Date(expected));
   return {
     location,
     scheduledDepartureTime: planned,
     scheduledArrivalTime: planned,
     scheduledDepartureLocalDateTime: planText,
     scheduledArrivalLocalDateTime: planText,
-    ...(expected && {
+    ...(expectedText && {
       estimatedDepartureTime: expected,
       estimatedArrivalTime: expected,
       estimatedDepartureLocalDateTime: expectedText,
@@ -55,18 +79,14 @@ function prediction(location: LocationDTO, planned: number, expected?: number): 
   };
 }
 
-/** On foot or on a bike, from one moment on. */
+/** Who goes at his own pace: on foot, on a bike, in a car. */
 export function ownWay(
-  from: Place,
-  to: Place,
-  begins: number,
-  modalType: ModalType,
+  [from, to]: readonly [Place, Place],
+  way: readonly Point[],
+  begins: Moment,
+  takes: number,
+  modalType: ModalType = 'INDIVIDUAL',
 ): JourneySegment {
-  const way = wayBetween(from.at, to.at) ?? [from.at, to.at];
-  const isWalk = modalType === 'INDIVIDUAL';
-  const takes = isWalk
-    ? walkingTime(from.at, to.at)
-    : (distance(from.at, to.at) / RIDE_A_MINUTE) * 1.25 * MINUTE;
   return {
     type: `${TYPE}IndividualSegmentDTO`,
     modalType,
@@ -74,22 +94,20 @@ export function ownWay(
     durationInS: Math.round(takes / 1_000),
     routeGeometry: geometryOf(way),
     startPrediction: prediction(from.location, begins),
-    endPrediction: prediction(to.location, begins + takes),
+    endPrediction: prediction(to.location, later(begins, takes)),
   };
 }
 
-export function ride({ trip, on, off }: Leg): JourneySegment {
-  const { line, calls, destination: destinationName } = trip;
+/** On board from one call of a trip to another one. */
+export function ride(trip: Trip, on: number, off: number): JourneySegment {
+  const { line, calls, destination } = trip;
   const metres = (stop: Stop) => line.calls.find((call) => call.stop === stop)!.metres;
   const way = piece(line.path, metres(calls[on].stop), metres(calls[off].stop));
-  const at = (call: Call, n: number) => ({
-    ...prediction(
-      locationOf(call.stop, call.track),
-      call.planned.getTime(),
-      call.expected?.getTime(),
-    ),
+  const at = (n: number) => ({
+    ...prediction(stopPlace(calls[n].stop, calls[n].track).location, momentOf(calls[n])),
     visitNumber: n + 1,
   });
+  const [begins, ends] = [momentOf(calls[on]), momentOf(calls[off])];
   return {
     type: `${TYPE}PublicTransportSegmentDTO`,
     modalType: MOBILITY_TYPES[line.kind] as ModalType,
@@ -97,16 +115,14 @@ export function ride({ trip, on, off }: Leg): JourneySegment {
     tripId: trip.id,
     lineId: line.name,
     lineName: line.name,
-    destinationName,
+    destinationName: destination,
+    destinationText: `Richtung ${destination}`,
     lengthInM: Math.round(lengthOf(way)),
-    durationInS: Math.round((timeOf(calls[off]) - timeOf(calls[on])) / 1_000),
+    durationInS: Math.round((likely(ends) - likely(begins)) / 1_000),
     routeGeometry: geometryOf(way),
-    startPrediction: at(calls[on], on),
-    endPrediction: at(calls[off], off),
+    startPrediction: at(on),
+    endPrediction: at(off),
   };
 }
 
-export const endOf = ({ endPrediction }: JourneySegment) =>
-  endPrediction!.estimatedArrivalTime ?? endPrediction!.scheduledArrivalTime!;
-export const startOf = ({ startPrediction }: JourneySegment) =>
-  startPrediction!.estimatedDepartureTime ?? startPrediction!.scheduledDepartureTime!;
+export const minutes = (count: number) => count * MINUTE;

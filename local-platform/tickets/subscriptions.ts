@@ -135,6 +135,22 @@ function periodTicket(
   };
 }
 
+/** The name of a customer's own ticket for a ride on this price level ("A" is the town), if he has one. */
+export const ownTicketName = (
+  state: PlatformState,
+  userId: number | undefined,
+  level: string,
+  at: Date,
+): string | undefined =>
+  contractsOf(state).find(
+    ({ userId: owner, type, start, ends }) =>
+      owner === userId &&
+      !type.subscriptionPresale &&
+      (type.pricelevel ?? '') >= level &&
+      start <= at &&
+      (!ends || at <= ends),
+  )?.type.ticketName;
+
 export const periodTickets = (state: PlatformState, userId: number): Ticket[] =>
   contractsOf(state)
     .filter((contract) => contract.userId === userId)

@@ -27,7 +27,7 @@ export type { Line, LineKind, Stop } from './traffic/network.ts';
 export type { Poi, PoiKind } from './places/pois.ts';
 export { CENTRE, fromLngLat, toLngLat } from './position.ts';
 export type { Occupancy, Station, StationKind } from './places/stations.ts';
-export type { Call, Departure, LineVehicle, Trip } from './traffic/timetable.ts';
+export type { Call, Course, Departure, LineVehicle, News, Run, Trip } from './traffic/timetable.ts';
 export type { OnDemandArea, ProviderZones, Zones } from './places/zones.ts';
 
 export interface Town extends Network, Timetable, Tiles {

@@ -2,7 +2,7 @@ import { gunzipSync } from 'node:zlib';
 
 import { distance, lengthOf, nearestOn, type Point } from './geometry.ts';
 import { CENTRE, createTown, morlen, toLngLat, type Departure } from './index.ts';
-import { createWalks } from './walking.ts';
+import { createStreets } from './walking.ts';
 
 /** The names of a vector tile's layers, each with its number of features. */
 function layersOf(tile: Uint8Array): Record<string, number> {
@@ -105,15 +105,16 @@ describe('the town of Morlen', () => {
   });
 
   it('has streets that lead from the market to every door', () => {
-    const walk = createWalks(town.roads);
     const market: Point = [80, 0];
+    const ways = createStreets(town.roads)(market);
     for (let n = 0; n < town.addresses.length; n += 701) {
       const { at, street, number, city } = town.addresses[n];
       const straight = distance(market, at);
       if (straight < 200) continue;
-      const way = walk(market, at)!;
+      const way = ways.wayTo(at)!;
       // Straight across fields and river, or half around the town: a street is cut off.
       expect(way.length, `${street} ${number}, ${city}`).toBeGreaterThan(4);
+      expect(ways.metresTo(at)).toBeCloseTo(lengthOf(way));
       expect(lengthOf(way) / straight, `${street} ${number}, ${city}`).toBeLessThan(2.2);
     }
   });
@@ -152,7 +153,11 @@ describe('the town of Morlen', () => {
       const { calls, cancelled } = town.trip(leaving.tripId, now)!;
       const { planned, expected } = calls.find((call) => call.stop === stop)!;
       expect([planned, expected]).toEqual([leaving.planned, leaving.expected]);
-      const vehicles = town.vehiclesOfLines(new Date(leaves(leaving) + 30_000));
+      // On its way it may get later than anybody knows now.
+      const tomorrow = new Date(2026, 11, 23, 12);
+      const really = town.trip(leaving.tripId, tomorrow)!.calls.find((call) => call.stop === stop)!;
+      const there = new Date((really.expected ?? planned).getTime() + 30_000);
+      const vehicles = town.vehiclesOfLines(there);
       const vehicle = vehicles.find(({ tripId }) => tripId === leaving.tripId);
       if (cancelled) expect(vehicle).toBeUndefined();
       else if (expected) expect(distance(vehicle!.at, stop.at)).toBeLessThan(450);

@@ -1,4 +1,5 @@
 import { between, distance, type Point } from './geometry.ts';
+import { Grid } from './ground/grid.ts';
 import type { Road } from './ground/main-roads.ts';
 
 interface Segment {
@@ -73,8 +74,26 @@ function segmentsOf(roads: readonly Road[]): Segment[] {
   return segments;
 }
 
-/** Finds the shortest way on foot along the streets; null for somebody who is not in the region. */
-export function createWalks(roads: readonly Road[]): (from: Point, to: Point) => Point[] | null {
+/** All ways that begin at one place. */
+export interface Ways {
+  /** Along the streets; endless where no way leads, or a longer one than `most`. */
+  metresTo(point: Point, most?: number): number;
+  /** The shortest way, or null for somebody who is not in the region. */
+  wayTo(point: Point): Point[] | null;
+}
+
+/** A place on the nearest street. */
+interface Door {
+  readonly at: Point;
+  readonly away: number;
+  readonly stretch: Stretch;
+}
+
+/** Metres; no street is looked for further away until there is none within. */
+const CELL = 120;
+
+/** The net of these streets, on which one gets from a place to all others. */
+export function createStreets(roads: readonly Road[]): (from: Point) => Ways {
   const corners: Point[] = [];
   const stretchesAt: number[][] = [];
   const numbers = new Map<string, number>();
@@ -94,56 +113,89 @@ export function createWalks(roads: readonly Road[]): (from: Point, to: Point) =>
       .map(cornerAt);
     return row.slice(1).flatMap((next, n) => (next === row[n] ? [] : [[row[n], next] as const]));
   });
-  for (const [from, to] of stretches) {
+  const grid = new Grid<Stretch>(CELL);
+  for (const stretch of stretches) {
+    const [from, to] = stretch;
     stretchesAt[from].push(to);
     stretchesAt[to].push(from);
+    const pieces = Math.ceil(distance(corners[from], corners[to]) / CELL);
+    for (let n = 0; n <= pieces; n++) {
+      grid.add(between(corners[from], corners[to], n / pieces), stretch);
+    }
   }
 
-  function streetAt(point: Point): { at: Point; stretch: Stretch } | null {
-    let [found, far]: [{ at: Point; stretch: Stretch } | null, number] = [null, FARTHEST];
-    for (const stretch of stretches) {
+  function nearest(among: readonly Stretch[], point: Point, most: number): Door | null {
+    let found: Door | null = null;
+    for (const stretch of among) {
       const [from, to] = [corners[stretch[0]], corners[stretch[1]]];
       const at = between(from, to, nearestPart(from, to, point));
       const away = distance(at, point);
-      if (away < far) [found, far] = [{ at, stretch }, away];
+      if (away < (found?.away ?? most)) found = { at, away, stretch };
     }
     return found;
   }
+  const doorOf = (point: Point) =>
+    nearest(grid.near(point), point, CELL / 2) ?? nearest(stretches, point, FARTHEST);
 
-  return (from, to) => {
-    const [start, end] = [streetAt(from), streetAt(to)];
-    if (!start || !end) return null;
-    if (start.stretch === end.stretch) return [from, start.at, end.at, to];
-
-    // Corners by their distance in whole metres, the nearest first.
-    const waiting: number[][] = [];
+  return (from) => {
+    const start = doorOf(from);
+    // Corners by their distance in whole metres, the nearest first; the search goes on when asked.
     const metres = new Map<number, number>();
     const before = new Map<number, number>();
+    const waiting: number[][] = [];
+    let searched = 0;
     const reach = (corner: number, far: number, previous?: number) => {
       if (far >= (metres.get(corner) ?? Infinity)) return;
       metres.set(corner, far);
       if (previous !== undefined) before.set(corner, previous);
       (waiting[Math.floor(far)] ??= []).push(corner);
     };
-    for (const corner of start.stretch) reach(corner, distance(start.at, corners[corner]));
-    for (let far = 0; far < waiting.length; far++) {
-      for (const corner of waiting[far] ?? []) {
-        if (Math.floor(metres.get(corner)!) !== far) continue;
-        for (const next of stretchesAt[corner]) {
-          reach(next, metres.get(corner)! + distance(corners[corner], corners[next]), corner);
+    for (const corner of start?.stretch ?? []) {
+      reach(corner, start!.away + distance(start!.at, corners[corner]));
+    }
+    const found = (corner: number) => metres.get(corner) ?? Infinity;
+    function search(ends: Stretch, most: number): void {
+      for (; searched < waiting.length && searched <= most; searched++) {
+        if (ends.every((corner) => found(corner) <= searched)) return;
+        for (const corner of waiting[searched] ?? []) {
+          if (Math.floor(found(corner)) !== searched) continue;
+          for (const next of stretchesAt[corner]) {
+            reach(next, found(corner) + distance(corners[corner], corners[next]), corner);
+          }
         }
       }
-      if (end.stretch.every((corner) => (metres.get(corner) ?? Infinity) <= far)) break;
+    }
+    const isSameStreet = (end: Door) => start?.stretch === end.stretch;
+    /** Its metres, and the corner from which one comes. */
+    function last(end: Door, most = Infinity): [far: number, corner: number] {
+      search(end.stretch, most);
+      const [one, other] = end.stretch.map((corner): [number, number] => [
+        found(corner) + distance(corners[corner], end.at),
+        corner,
+      ]);
+      return one[0] < other[0] ? one : other;
     }
 
-    const left = (corner: number) =>
-      (metres.get(corner) ?? Infinity) + distance(corners[corner], end.at);
-    const [a, b] = end.stretch;
-    const way: Point[] = [end.at, to];
-    if (metres.has(a) || metres.has(b)) {
-      let corner: number | undefined = left(a) < left(b) ? a : b;
-      for (; corner !== undefined; corner = before.get(corner)) way.unshift(corners[corner]);
-    }
-    return [from, start.at, ...way];
+    return {
+      metresTo(point, most = Infinity) {
+        const end = start && doorOf(point);
+        if (!end) return Infinity;
+        const street = isSameStreet(end)
+          ? start.away + distance(start.at, end.at)
+          : last(end, most)[0];
+        const far = street + end.away;
+        return far > most ? Infinity : far;
+      },
+      wayTo(point) {
+        const end = start && doorOf(point);
+        if (!end) return null;
+        if (isSameStreet(end)) return [from, start.at, end.at, point];
+        const way: Point[] = [end.at, point];
+        const [far, nearestCorner] = last(end);
+        let corner = far < Infinity ? nearestCorner : undefined;
+        for (; corner !== undefined; corner = before.get(corner)) way.unshift(corners[corner]);
+        return [from, start.at, ...way];
+      },
+    };
   };
 }

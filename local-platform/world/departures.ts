@@ -1,7 +1,9 @@
 import type { LineData } from '../../src/app/backend/places/line-data';
 import type { PlaceDepartures } from '../../src/app/backend/places/place-information';
 import { notFound, type Call, type Route } from '../server/http.ts';
+import type { PlatformState } from '../state/platform-state.ts';
 import { morlen, type Stop } from '../town/index.ts';
+import { newsOf } from './news.ts';
 import { MOBILITY_TYPES, sourceSystemId } from './spots.ts';
 
 /** What leaves within two hours; at night the next ones, however late they come. */
@@ -9,10 +11,11 @@ const AHEAD = 120 * 60_000;
 const LEAST = 12;
 const MOST = 500;
 
-export function departuresOf(stop: Stop, now: Date): PlaceDepartures {
+export function departuresOf(state: PlatformState, stop: Stop): PlaceDepartures {
+  const now = state.now();
   const end = now.getTime() + AHEAD;
   const leaving = morlen()
-    .departures(stop, now, { most: MOST })
+    .departures(stop, now, { most: MOST, news: newsOf(state) })
     .filter(({ planned }, n) => n < LEAST || planned.getTime() < end);
   return {
     departures: leaving.map(
@@ -34,7 +37,7 @@ export function departuresOf(stop: Stop, now: Date): PlaceDepartures {
 }
 
 function course({ query, state }: Call): LineData {
-  const trip = morlen().trip(query.get('tripId') ?? '', state.now());
+  const trip = morlen().trip(query.get('tripId') ?? '', state.now(), newsOf(state));
   if (!trip) throw notFound();
   return {
     bookable: true,

@@ -73,7 +73,8 @@ function record({ id, name, type, provider, at, battery }: Vehicle): FreeFloatin
 /** Some providers tell next to nothing; the operator's texts then say what it costs. */
 const PLAIN = { battery: null, range: null, sourceSystemType: null, pricing: null };
 
-export const pricesOf = ({ type }: FreeFloatingVehicle): FreeFloatingPricing => PRICES[type];
+export const pricesOf = ({ type }: Pick<FreeFloatingVehicle, 'type'>): FreeFloatingPricing =>
+  PRICES[type];
 
 /** A vehicle that a customer has, or has left where the town would not have it. */
 interface Touched {

@@ -101,7 +101,7 @@ function informationOf(
 ): PlaceInformation {
   const from = timeOf(start, state.now());
   const window = { from, to: timeOf(end, from) };
-  if (stop) return { departures: departuresOf(stop, state.now()) };
+  if (stop) return { departures: departuresOf(state, stop) };
   return station ? stationInformation(state, station, window) : {};
 }
 

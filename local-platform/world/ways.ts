@@ -2,19 +2,34 @@ import type { RouteInformation } from '../../src/app/backend/vehicles/free-float
 import type { Call } from '../server/http.ts';
 import { lengthOf, type Point } from '../town/geometry.ts';
 import { morlen } from '../town/index.ts';
-import { createWalks } from '../town/walking.ts';
+import { createStreets, type Ways } from '../town/walking.ts';
 import { positionOf } from './area.ts';
 import { position } from './spots.ts';
 
-const METRES_A_SECOND = 1.25;
+export const METRES_A_SECOND = 1.25;
 
-let walks: ReturnType<typeof createWalks> | null = null;
+/** Who begins where: the same doors and stops are asked for again and again. */
+function ways(allows: (type: string) => boolean): (from: Point) => Ways {
+  let from: ReturnType<typeof createStreets> | null = null;
+  const kept = new Map<string, Ways>();
+  return (point) => {
+    from ??= createStreets(morlen().roads.filter((road) => allows(road.class)));
+    const key = String(point);
+    const found = kept.get(key) ?? from(point);
+    kept.delete(key);
+    kept.set(key, found); // the last one used stands last
+    if (kept.size > MOST) kept.delete(kept.keys().next().value!);
+    return found;
+  };
+}
+const MOST = 300;
+
+/** On foot and by bike; cars have to stay on the roads. */
+export const waysFrom = ways(() => true);
+export const drivesFrom = ways((type) => type !== 'track' && type !== 'alley');
 
 /** The way along the streets, or null where none leads there. */
-export function wayBetween(from: Point, to: Point): Point[] | null {
-  walks ??= createWalks(morlen().roads);
-  return walks(from, to);
-}
+export const wayBetween = (from: Point, to: Point): Point[] | null => waysFrom(from).wayTo(to);
 
 export const geometryOf = (way: readonly Point[]) =>
   way.map(position).map(({ latitude: lat, longitude: lon }) => ({ lat, lon }));

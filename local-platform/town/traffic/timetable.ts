@@ -39,13 +39,20 @@ export interface LineVehicle {
   readonly delay: number;
 }
 
+/** What has happened to single trips today, by their ids, beside what happens anyway. */
+export type News = ReadonlyMap<string, { readonly delay?: number; readonly cancelled?: boolean }>;
+
 export interface Timetable {
+  /** Each direction of each line. */
+  readonly courses: readonly Course[];
+  /** All trips of a course from the day before a moment until two days after it, as they begin. */
+  readonly runs: (course: Course, around: Date, news?: News) => readonly Run[];
   /** What leaves a stop from now on, by the time at which it really leaves. */
-  departures(stop: Stop, now: Date, options?: { most?: number }): Departure[];
+  departures(stop: Stop, now: Date, options?: { most?: number; news?: News }): Departure[];
   /** The course of a trip, or null when there is none with this id. */
-  trip(id: string, now: Date): Trip | null;
+  trip(id: string, now: Date, news?: News): Trip | null;
   /** Everything that is on the road or the rails. */
-  vehiclesOfLines(now: Date): LineVehicle[];
+  vehiclesOfLines(now: Date, news?: News): LineVehicle[];
 }
 
 const MINUTE = 60_000;
@@ -63,7 +70,8 @@ const STANDS = 0.35; // minutes at each stop
 /** Live times are known so many minutes ahead. */
 const LIVE_AHEAD = 90;
 const MOST_EARLY = 1;
-const MOST_LATE = 12;
+/** The days that are kept ready. */
+const MOST_DAYS = 12;
 
 /** "6:00 every 10": from then on a trip every ten minutes, until the next entry or the end. */
 const WEEKDAY: Readonly<Record<Pace, string>> = {
@@ -102,7 +110,9 @@ function chance(text: string): number {
 const idOf = ({ name }: Line) => name.replace(' ', '');
 
 /** One direction of a line: its calls, and when its trips begin. */
-interface Course {
+export interface Course {
+  /** "5-1", and on the way back "5-2". */
+  readonly id: string;
   readonly line: Line;
   readonly backwards: boolean;
   readonly destination: string;
@@ -140,6 +150,7 @@ function createCourse(line: Line, backwards: boolean): Course {
     return starts;
   };
   return {
+    id: `${idOf(line)}-${backwards ? 2 : 1}`,
     line,
     backwards,
     destination: calls.at(-1)!.stop.name,
@@ -163,88 +174,126 @@ function dayName(midnightOfDay: Date): string {
 const isSunday = (midnightOfDay: Date) =>
   new Date(midnightOfDay.getTime() + 720 * MINUTE).getDay() === 0;
 
-interface Run {
+export interface Run {
   readonly id: string;
   readonly course: Course;
   /** Milliseconds since 1970. */
   readonly begins: number;
+  /** Minutes behind its timetable where it begins; on its way it grows to `delay`. */
+  readonly delayAtStart: number;
   readonly delay: number;
   readonly live: boolean;
   readonly cancelled: boolean;
 }
 
 function runOf(course: Course, day: Date, start: number): Run {
-  const { line } = course;
-  const id = `${idOf(line)}-${course.backwards ? 2 : 1}-${dayName(day)}-${start}`;
+  const id = `${course.id}-${dayName(day)}-${start}`;
   const luck = chance(id);
   const more = chance(`${id} late`);
   const late = luck < 0.97 ? 1 + Math.floor(more * more * 6) : 7 + Math.floor(more * 6);
+  const delay = luck < 0.6 ? 0 : luck < 0.63 ? -MOST_EARLY : late;
   return {
     id,
     course,
     begins: day.getTime() + start * MINUTE,
-    delay: luck < 0.6 ? 0 : luck < 0.63 ? -MOST_EARLY : late,
-    live: chance(`${id} live`) * 100 < LIVE[paceOf(line)],
+    delayAtStart: delay > 0 ? Math.floor(delay * Math.min(1, chance(`${id} start`) * 1.5)) : delay,
+    delay,
+    live: chance(`${id} live`) * 100 < LIVE[paceOf(course.line)],
     cancelled: chance(`${id} off`) < 0.02,
   };
 }
 
+/** Where it is worst: after two thirds of the way. */
+const DELAYED_BY = 0.67;
+
+/** Minutes behind the timetable at the n-th call, once the trip has got there. */
+function delayAt({ course, delay, delayAtStart }: Run, n: number): number {
+  const driven = n / (course.calls.length - 1) / DELAYED_BY;
+  return delayAtStart + Math.floor((delay - delayAtStart) * Math.min(1, driven));
+}
+
+const reaches = (run: Run, n: number) =>
+  run.begins + (run.course.calls[n].minutes + delayAt(run, n)) * MINUTE;
+
+/** People read minutes: whoever is due at 8:05 may leave until 8:06. */
+const minuteOf = (time: number) => Math.floor(time / MINUTE) * MINUTE;
+
+export const plannedAt = ({ begins, course }: Run, n: number): number =>
+  minuteOf(begins + course.calls[n].minutes * MINUTE);
+
+/**
+ * When it will be at its n-th call, as far as somebody knows now: a trip that is late somewhere is
+ * expected to stay so, and nobody foresees that it gets worse.
+ */
+export function expectedAt(run: Run, n: number, now: number): number | null {
+  const planned = run.begins + run.course.calls[n].minutes * MINUTE;
+  if (!run.live || run.cancelled || planned - now >= LIVE_AHEAD * MINUTE) return null;
+  if (reaches(run, n) <= now) return minuteOf(reaches(run, n));
+  let passed = 0;
+  while (passed < n && reaches(run, passed + 1) <= now) passed++;
+  return Math.max(minuteOf(planned + delayAt(run, passed) * MINUTE), minuteOf(now));
+}
+
 export function createTimetable({ lines }: Network): Timetable {
   const courses = lines.flatMap((line) => [createCourse(line, false), createCourse(line, true)]);
-  const byStop = new Map<Stop, { course: Course; minutes: number }[]>();
+  const byStop = new Map<Stop, { course: Course; n: number }[]>();
   for (const course of courses) {
     // Nobody can get on where it ends.
-    for (const { stop, minutes } of course.calls.slice(0, -1)) {
-      byStop.set(stop, [...(byStop.get(stop) ?? []), { course, minutes }]);
-    }
+    course.calls.slice(0, -1).forEach(({ stop }, n) => {
+      byStop.set(stop, [...(byStop.get(stop) ?? []), { course, n }]);
+    });
   }
 
-  /** The trips of a course that begin in a span of time. */
-  function* runs(course: Course, from: number, to: number): Generator<Run> {
-    // Yesterday's last trips run after midnight; tomorrow's first ones close the night.
-    for (const days of [-1, 0, 1]) {
-      const day = midnight(new Date(from), days);
-      for (const start of isSunday(day) ? course.sunday : course.weekday) {
-        const begins = day.getTime() + start * MINUTE;
-        if (begins > to) break;
-        if (begins >= from) yield runOf(course, day, start);
-      }
+  const kept = new Map<string, readonly Run[]>();
+
+  /** Made once a day: searches look at them a thousand times. */
+  const runs: Timetable['runs'] = (course, around, news) => {
+    const key = `${course.id} ${dayName(midnight(around))}`;
+    let found = kept.get(key);
+    if (!found) {
+      if (kept.size > MOST_DAYS * courses.length) kept.clear();
+      found = [-1, 0, 1, 2].flatMap((ahead) => {
+        const day = midnight(around, ahead);
+        const starts = isSunday(day) ? course.sunday : course.weekday;
+        return starts.map((start) => runOf(course, day, start));
+      });
+      kept.set(key, found);
     }
-  }
+    return news?.size ? found.map((run) => after(run, news)) : found;
+  };
 
-  /** People read minutes: whoever is due at 8:05 may leave until 8:06. */
-  const minuteOf = (time: number) => new Date(Math.floor(time / MINUTE) * MINUTE);
-
-  function callOf({ course, begins, delay, live, cancelled, id }: Run, n: number, now: Date): Call {
-    const { stop, minutes } = course.calls[n];
-    const time = begins + minutes * MINUTE;
-    const known = live && !cancelled && time - now.getTime() < LIVE_AHEAD * MINUTE;
+  function callOf(run: Run, n: number, now: Date): Call {
+    const { course, id } = run;
+    const { stop } = course.calls[n];
+    const expected = expectedAt(run, n, now.getTime());
     const usual = platformOf(stop, course.line, course.backwards);
     const trackChanged = stop.rail && stop.platforms.length > 2 && chance(`${id} track`) < 0.08;
     const others = stop.platforms.filter((one) => one !== usual);
     return {
       stop,
-      planned: minuteOf(time),
-      ...(known && { expected: minuteOf(time + delay * MINUTE) }),
+      planned: new Date(plannedAt(run, n)),
+      ...(expected !== null && { expected: new Date(expected) }),
       track: trackChanged ? others[Math.floor(chance(id) * others.length)] : usual,
       trackChanged,
     };
   }
 
   return {
-    departures(stop, now, { most = 20 } = {}) {
-      const thisMinute = minuteOf(now.getTime()).getTime();
+    courses,
+    runs,
+
+    departures(stop, now, { most = 20, news } = {}) {
+      const thisMinute = minuteOf(now.getTime());
       const found: Departure[] = [];
-      for (const { course, minutes } of byStop.get(stop) ?? []) {
-        const from = thisMinute - (minutes + MOST_LATE + 1) * MINUTE;
+      for (const { course, n } of byStop.get(stop) ?? []) {
         let left = most;
-        for (const run of runs(course, from, from + 1_440 * MINUTE)) {
-          const n = course.calls.findIndex((call) => call.stop === stop);
-          const call = callOf(run, n, now);
-          if ((call.expected ?? call.planned).getTime() < thisMinute) continue;
+        for (const run of runs(course, now, news)) {
+          const planned = plannedAt(run, n);
+          if (planned > thisMinute + 1_440 * MINUTE) break;
+          if ((expectedAt(run, n, now.getTime()) ?? planned) < thisMinute) continue;
           const { line, destination } = course;
           const { id, cancelled } = run;
-          found.push({ ...call, tripId: id, line, destination, cancelled });
+          found.push({ ...callOf(run, n, now), tripId: id, line, destination, cancelled });
           if (!--left) break;
         }
       }
@@ -252,51 +301,44 @@ export function createTimetable({ lines }: Network): Timetable {
       return found.sort((a, b) => leaves(a) - leaves(b)).slice(0, most);
     },
 
-    trip(id, now) {
-      const [, name, way, year, month, date, start] =
-        /^(\w+)-([12])-(\d{4})(\d\d)(\d\d)-(\d+)$/.exec(id) ?? [];
-      const course = courses.find(
-        ({ line, backwards }) => idOf(line) === name && backwards === (way === '2'),
-      );
-      const day = midnight(new Date(Number(year), Number(month) - 1, Number(date)));
-      const starts = course && (isSunday(day) ? course.sunday : course.weekday);
-      if (!starts?.includes(Number(start)) || dayName(day) !== `${year}${month}${date}`)
-        return null;
-      const run = runOf(course!, day, Number(start));
-      const { line, destination, calls } = course!;
+    trip(id, now, news) {
+      const [, direction, year, month, date] =
+        /^(\w+-[12])-(\d{4})(\d\d)(\d\d)-\d+$/.exec(id) ?? [];
+      const course = courses.find((one) => one.id === direction);
+      const day = new Date(Number(year), Number(month) - 1, Number(date));
+      const run = course && runs(course, day, news).find((one) => one.id === id);
+      if (!run) return null;
+      const { line, destination, calls } = course;
+      const { cancelled } = run;
       return {
         id,
         line,
         destination,
-        cancelled: run.cancelled,
+        cancelled,
         calls: calls.map((_, n) => callOf(run, n, now)),
       };
     },
 
-    vehiclesOfLines(now) {
+    vehiclesOfLines(now, news) {
       const time = now.getTime();
       const found: LineVehicle[] = [];
       for (const course of courses) {
-        const last = course.calls.at(-1)!.minutes;
-        const from = time - (last + MOST_LATE) * MINUTE;
-        for (const { id, begins, delay, cancelled } of runs(
-          course,
-          from,
-          time + MOST_EARLY * MINUTE,
-        )) {
-          const driven = (time - begins) / MINUTE - delay;
-          if (cancelled || driven < 0 || driven > last) continue;
-          const metres = placeAfter(course, driven);
-          const { line, destination, backwards } = course;
-          const { point, angle } = along(line.path, metres);
-          const heading = 90 - (angle * 180) / Math.PI + (backwards ? 180 : 0);
+        const last = course.calls.length - 1;
+        for (const run of runs(course, now, news)) {
+          if (run.cancelled || reaches(run, last) < time) continue;
+          if (reaches(run, 0) > time) {
+            if (run.begins > time + MOST_EARLY * MINUTE) break;
+            continue;
+          }
+          const { point, angle } = along(course.line.path, placeOf(run, time));
+          const heading = 90 - (angle * 180) / Math.PI + (course.backwards ? 180 : 0);
           found.push({
-            tripId: id,
-            line,
-            destination,
+            tripId: run.id,
+            line: course.line,
+            destination: course.destination,
             at: point,
             heading: Math.round((heading + 720) % 360),
-            delay,
+            delay: delayAt(run, lastCall(run, time)),
           });
         }
       }
@@ -305,11 +347,26 @@ export function createTimetable({ lines }: Network): Timetable {
   };
 }
 
-/** Metres along the line so many minutes after the start: it stands at a stop, then drives on. */
-function placeAfter({ calls }: Course, minutes: number): number {
-  const next = calls.findIndex((call) => call.minutes > minutes);
-  if (next < 1) return calls.at(next ? -1 : 0)!.metres;
-  const [from, to] = [calls[next - 1], calls[next]];
-  const part = (minutes - from.minutes) / (to.minutes - from.minutes - STANDS);
-  return from.metres + (to.metres - from.metres) * Math.min(1, part);
+const after = (run: Run, news?: News): Run => {
+  const heard = news?.get(run.id);
+  if (!heard) return run;
+  const { delay = run.delay, cancelled = run.cancelled } = heard;
+  return { ...run, delay, delayAtStart: delay, cancelled, live: true };
+};
+
+/** The last call that it has reached. */
+function lastCall(run: Run, time: number): number {
+  const next = run.course.calls.findIndex((_, n) => reaches(run, n) > time);
+  return (next < 0 ? run.course.calls.length : next) - 1;
+}
+
+/** Metres along the line: it stands at a stop, then drives on. */
+function placeOf(run: Run, time: number): number {
+  const { calls } = run.course;
+  const n = lastCall(run, time);
+  const from = calls[n];
+  const to = calls[n + 1] ?? from;
+  const [left, arrives] = [reaches(run, n), reaches(run, Math.min(n + 1, calls.length - 1))];
+  const part = (time - left) / (arrives - left - STANDS * MINUTE);
+  return from.metres + (to.metres - from.metres) * Math.min(1, Math.max(0, part));
 }

@@ -1,0 +1,25 @@
+import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
+import { localText } from '../state/local-time.ts';
+import type { Search } from './search.ts';
+
+/** The whole way, as far as it follows from its legs. */
+export function journey(
+  { from, to }: Search,
+  segments: readonly JourneySegment[],
+  more: Journey,
+): Journey {
+  const legs = segments.filter(({ startPrediction }) => startPrediction);
+  const departureTime = legs[0].startPrediction!.scheduledDepartureTime!;
+  return {
+    startPlace: from.location,
+    targetPlace: to.location,
+    departureTime,
+    arrivalTime: legs.at(-1)!.endPrediction!.scheduledArrivalTime,
+    departureLocalDateTime: localText(new Date(departureTime)),
+    distanceInM: legs.reduce((sum, { lengthInM }) => sum + lengthInM!, 0),
+    segments,
+    modalTypes: [...new Set(legs.map(({ modalType }) => modalType!))],
+    bookable: false,
+    ...more,
+  };
+}

@@ -1,0 +1,286 @@
+// Journeys for which nobody has to wait: on foot, with a shared vehicle, by taxi or on-demand bus.
+import type { Journey, JourneySegment, ModalType } from '../../src/app/backend/journeys/journey';
+import { againstParking } from '../bookings/parking.ts';
+import { drive, taxiPrice } from '../rides/fares.ts';
+import { distance, lengthOf, type Point } from '../town/geometry.ts';
+import { inside } from '../town/ground/polygon.ts';
+import { fromLngLat, morlen, type Station, type VehicleType } from '../town/index.ts';
+import { takenTimes } from '../world/calendar.ts';
+import { freeVehicles, isTouched, pricesOf } from '../world/fleet.ts';
+import { hasCars, vehiclesOf } from '../world/station-vehicles.ts';
+import { waysFrom } from '../world/ways.ts';
+import { journey } from './journey.ts';
+import { minutes, ownWay, stationPlace, type Place } from './legs.ts';
+import type { Search } from './search.ts';
+
+/** What is ridden, where it is taken and where it is left. */
+interface Vehicle {
+  readonly id: string;
+  readonly name: string;
+  readonly provider: string;
+  readonly start: Place;
+  readonly end: Place;
+}
+
+const FARTHEST_VEHICLE = 900; // metres
+const SHORTEST_RIDE = 700;
+/** Who searches for later can't know which vehicle will stand there. */
+const STANDS_FOR = minutes(30);
+const TO_UNLOCK = minutes(1);
+const TO_GET_INTO_A_CAR = minutes(3);
+const SCOOTER_SPEED = 290; // metres a minute
+
+const walk = ({ walking }: Search, ends: readonly [Place, Place], begins: number) => {
+  const way = waysFrom(ends[0].at).wayTo(ends[1].at) ?? [ends[0].at, ends[1].at];
+  return ownWay(ends, way, { planned: begins }, minutes(lengthOf(way) / walking));
+};
+
+/** The first leg begins at the searched time, or the last one ends then. */
+function inTime(
+  search: Search,
+  legsFrom: (begins: number) => readonly JourneySegment[],
+): readonly JourneySegment[] {
+  const legs = legsFrom(search.time);
+  if (!search.isArrival) return legs;
+  const ends = legs.at(-1)!.endPrediction!.scheduledArrivalTime!;
+  return legsFrom(search.time - (ends - search.time));
+}
+const endOf = (leg: JourneySegment) => leg.endPrediction!.scheduledArrivalTime!;
+
+export function onFoot(search: Search): Journey[] {
+  const { from, to, longestWalk } = search;
+  const metres = waysFrom(from.at).metresTo(to.at, longestWalk * 1.6);
+  if (!(metres > 25 && metres < longestWalk * 1.6)) return [];
+  const legs = inTime(search, (begins) => [walk(search, [from, to], begins)]);
+  return [journey(search, legs, { uuid: 'walk', price: { price: 0 }, co2EmissionInGrams: 0 })];
+}
+
+interface Ride {
+  readonly type: ModalType & VehicleType;
+  readonly gramsAMetre: number;
+  /** Of the ride itself, with the time that it takes to begin. */
+  readonly way: (vehicle: Vehicle) => { readonly way: readonly Point[]; readonly takes: number };
+  readonly more: (vehicle: Vehicle, leg: JourneySegment) => Journey;
+}
+
+function withVehicle(search: Search, vehicle: Vehicle | null, ride: Ride): Journey[] {
+  if (!vehicle) return [];
+  const { from, to } = search;
+  const { id: vehicleId, name: vehicleName, provider, start, end } = vehicle;
+  const { way, takes } = ride.way(vehicle);
+  const legs = inTime(search, (begins) => {
+    const there = walk(search, [from, start], begins);
+    const riding: JourneySegment = {
+      ...ownWay([start, end], way, { planned: endOf(there) }, takes, ride.type),
+      provider,
+      sharingVehicle: { providerName: provider, vehicleType: ride.type, vehicleId, vehicleName },
+    };
+    const rest = walk(search, [end, to], endOf(riding));
+    return [there, riding, ...(rest.lengthInM! > 25 ? [rest] : [])];
+  });
+  return [
+    journey(search, legs, {
+      uuid: `${provider}-${vehicleId}`,
+      approximatePrice: true,
+      co2EmissionInGrams: Math.round(lengthOf(way) * ride.gramsAMetre),
+      ...ride.more(vehicle, legs[1]),
+    }),
+  ];
+}
+
+const nearest = <T>(from: Point, list: readonly T[], at: (one: T) => Point): T[] =>
+  list
+    .map((one) => ({ one, far: distance(from, at(one)) }))
+    .filter(({ far }) => far < FARTHEST_VEHICLE)
+    .sort((a, b) => a.far - b.far)
+    .map(({ one }) => one);
+
+const stationsNear = (from: Point, kind: Station['kind']) =>
+  nearest(
+    from,
+    morlen().stations.filter((one) => one.kind === kind),
+    ({ address }) => address.at,
+  );
+
+/** A vehicle that stands about, and may be left where the passenger wants to go. */
+function standing({ state, from, to, time }: Search, type: VehicleType): Vehicle | null {
+  if (Math.abs(time - state.now().getTime()) > STANDS_FOR) return null;
+  const at = ({ longitude, latitude }: { longitude: number; latitude: number }) =>
+    fromLngLat(longitude, latitude);
+  const vehicles = freeVehicles(state).filter((one) => one.type === type);
+  const found = nearest(from.at, vehicles, at).find(
+    ({ providerName }) => !againstParking(providerName, to.at),
+  );
+  if (!found) return null;
+  const { id, name, providerName: provider, latitude: lat, longitude: lon } = found;
+  const start = { at: at(found), location: { name: provider, city: from.location.city, lat, lon } };
+  return { id, name: name ?? id, provider, start, end: to };
+}
+
+/** From the next station with a bike to the last one with a free place. */
+function stationBike({ state, from, to, time }: Search): Vehicle | null {
+  const then = new Date(time);
+  const bikesOf = (station: Station) =>
+    vehiclesOf(station, then).filter(({ id, providerName }) => !isTouched(state, providerName, id));
+  for (const start of stationsNear(from.at, 'BIKE_SHARING_STATION')) {
+    const bike = bikesOf(start).at(0);
+    const end = stationsNear(to.at, 'BIKE_SHARING_STATION').find(
+      (one) => one.provider === start.provider && morlen().occupancy(one, then).free > 0,
+    );
+    if (!bike || !end || end === start) continue;
+    const { vehicleId: id, vehicleName: name } = bike;
+    const { provider } = start;
+    return { id, name, provider, start: stationPlace(start), end: stationPlace(end) };
+  }
+  return null;
+}
+
+export function byBike(search: Search): Journey[] {
+  const { from, to, longestRide, cycling } = search;
+  const straight = distance(from.at, to.at);
+  if (straight < SHORTEST_RIDE || straight > longestRide) return [];
+  return withVehicle(search, stationBike(search) ?? standing(search, 'BIKE_SHARING'), {
+    type: 'BIKE_SHARING',
+    gramsAMetre: 0,
+    way({ start, end }) {
+      const way = waysFrom(start.at).wayTo(end.at)!;
+      return { way, takes: TO_UNLOCK + minutes(lengthOf(way) / cycling) };
+    },
+    more: (_, { durationInS }) => ({ price: { price: Math.ceil(durationInS! / 900) } }),
+  });
+}
+
+export function byScooter(search: Search, type: 'SCOOTER' | 'ROLLER_SHARING'): Journey[] {
+  const straight = distance(search.from.at, search.to.at);
+  if (straight < SHORTEST_RIDE || straight > search.longestRide) return [];
+  return withVehicle(search, standing(search, type), {
+    type,
+    gramsAMetre: 0.02,
+    way({ start, end }) {
+      const way = waysFrom(start.at).wayTo(end.at)!;
+      const speed = type === 'SCOOTER' ? SCOOTER_SPEED : SCOOTER_SPEED * 1.8;
+      return { way, takes: TO_UNLOCK + minutes(lengthOf(way) / speed) };
+    },
+    more: (_, { durationInS }) => ({
+      price: { price: priceOf(type, Math.ceil(durationInS! / 60)) },
+    }),
+  });
+}
+
+const priceOf = (type: VehicleType, length: number) => {
+  const { unlockPrice, pricePerTimeBlock, pricePerKm } = pricesOf({ type });
+  return (
+    Math.round(((unlockPrice ?? 0) + length * (pricePerTimeBlock ?? pricePerKm ?? 0)) * 100) / 100
+  );
+};
+
+/** One of a station goes back there; the stay at the destination is part of its price. */
+function stationCar(search: Search, lasts: number): Vehicle | null {
+  const { state, from, to, time, stay } = search;
+  for (const station of stationsNear(from.at, 'CAR_SHARING_STATION')) {
+    const car = vehiclesOf(station, new Date(time)).find(
+      ({ id }) => !takenTimes(state, id, time, time + 2 * lasts + stay).length,
+    );
+    if (!car || !hasCars(station)) continue;
+    const { vehicleId: id, vehicleName: name, providerName: provider } = car;
+    return { id, name, provider, start: stationPlace(station), end: to };
+  }
+  return null;
+}
+
+const PRICE_AN_HOUR = 3.2;
+const PRICE_A_KILOMETRE = 0.32;
+
+export function byCar(search: Search): Journey[] {
+  const { from, to, stay } = search;
+  if (distance(from.at, to.at) < 2 * SHORTEST_RIDE) return [];
+  const way = ({ start, end }: Vehicle) => {
+    const found = drive(start.at, end.at);
+    return { way: found.way, takes: TO_GET_INTO_A_CAR + minutes(found.minutes) };
+  };
+  const car = { type: 'CAR_SHARING', gramsAMetre: 0.13, way } as const;
+  const free = standing(search, 'CAR_SHARING');
+  if (free) {
+    return withVehicle(search, free, {
+      ...car,
+      more: (_, { lengthInM }) => ({
+        price: { price: priceOf('CAR_SHARING', lengthInM! / 1_000) },
+      }),
+    });
+  }
+  const lasts = minutes(drive(from.at, to.at).minutes) + 2 * TO_GET_INTO_A_CAR;
+  return withVehicle(search, stationCar(search, lasts), {
+    ...car,
+    more(_, { lengthInM, durationInS, endPrediction }) {
+      const ride = durationInS! * 1_000;
+      const hours = (2 * ride + stay) / minutes(60);
+      const price = hours * PRICE_AN_HOUR + ((2 * lengthInM!) / 1_000) * PRICE_A_KILOMETRE;
+      return {
+        price: { price: Math.round(price * 10) / 10 },
+        lengthOfStayMinutes: stay / minutes(1),
+        stationReturnTime: endPrediction!.scheduledArrivalTime! + stay + ride,
+      };
+    },
+  });
+}
+
+/** Comes to the door, so the passenger has to be there when it does. */
+function fetched(
+  search: Search,
+  soonest: number,
+  modalType: ModalType,
+  type: JourneySegment['type'],
+  more: (drive: { readonly metres: number }) => { leg?: JourneySegment; whole: Journey },
+): Journey[] {
+  const { from, to, time, isArrival, state } = search;
+  if (distance(from.at, to.at) < SHORTEST_RIDE) return [];
+  const { way, minutes: lasts } = drive(from.at, to.at);
+  const takes = minutes(lasts);
+  const begins = isArrival ? time - takes : Math.max(time, state.now().getTime() + soonest);
+  if (begins < state.now().getTime() + soonest) return [];
+  const { leg, whole } = more({ metres: lengthOf(way) });
+  const segment = {
+    ...ownWay([from, to], way, { planned: begins }, takes, modalType),
+    type,
+    ...leg,
+  };
+  return [journey(search, [segment], { uuid: `${modalType}`, ...whole })];
+}
+
+const ON_DEMAND = 'de.velkor.corvane.common.dto.JourneyOnDemandSegmentDTO';
+const VANTRO = 'de.velkor.corvane.common.dto.JourneyVantroSegmentDTO';
+const INDIVIDUAL = 'de.velkor.corvane.common.dto.JourneyIndividualSegmentDTO';
+
+export const byTaxi = (search: Search): Journey[] =>
+  fetched(search, minutes(8), 'TAXI', INDIVIDUAL, ({ metres }) => ({
+    whole: {
+      price: { price: taxiPrice(metres) },
+      approximatePrice: true,
+      co2EmissionInGrams: Math.round(metres * 0.15),
+    },
+  }));
+
+export function byOnDemandBus(search: Search): Journey[] {
+  const { from, to } = search;
+  const area = morlen().zones.onDemand.find(
+    ({ area: shape }) => inside(shape, from.at) && inside(shape, to.at),
+  );
+  if (!area) return [];
+  return fetched(search, minutes(7), 'ON_DEMAND', ON_DEMAND, ({ metres }) => ({
+    leg: { provider: area.provider, lineName: area.name },
+    whole: { price: { price: null }, co2EmissionInGrams: Math.round(metres * 0.06) },
+  }));
+}
+
+const MOST_PASSENGERS = 6;
+
+/** The operator's own one drives within the town only. */
+export function byVantro(search: Search): Journey[] {
+  const { from, to, persons } = search;
+  if ([from, to].some(({ location }) => location.city !== 'Morlen')) return [];
+  if (persons > MOST_PASSENGERS) return [];
+  return fetched(search, minutes(12), 'VANTRO', VANTRO, ({ metres }) => ({
+    leg: { provider: 'WENDRA', lineId: 'Vantro', lineName: 'Vantro' },
+    whole: { price: { price: 3.8 * persons }, co2EmissionInGrams: Math.round(metres * 0.06) },
+  }));
+}

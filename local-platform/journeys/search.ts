@@ -1,0 +1,90 @@
+import { tokenOf } from '../accounts/sessions.ts';
+import { invalid, type Call } from '../server/http.ts';
+import type { PlatformState } from '../state/platform-state.ts';
+import { fromLngLat } from '../town/index.ts';
+import { listOf, numberOf } from '../world/area.ts';
+import { spots } from '../world/spots.ts';
+import { minutes, type Place } from './legs.ts';
+
+/** What a passenger wants, in the planner's own terms. */
+export interface Search {
+  readonly from: Place;
+  readonly to: Place;
+  /** Epoch milliseconds. */
+  readonly time: number;
+  /** The time is that of the arrival. */
+  readonly isArrival: boolean;
+  readonly types: readonly string[];
+  readonly changes: number;
+  readonly toChange: number;
+  /** Metres a minute. */
+  readonly walking: number;
+  readonly cycling: number;
+  /** Metres. */
+  readonly longestWalk: number;
+  readonly longestRide: number;
+  /** A wheelchair, or nobody who climbs stairs; and what else he keeps away from. */
+  readonly stepFree: boolean;
+  readonly avoids: ReadonlySet<'STAIRS' | 'ESCALATOR' | 'LIFT'>;
+  /** Milliseconds until a shared car goes back. */
+  readonly stay: number;
+  readonly persons: number;
+  readonly token: string;
+  readonly state: PlatformState;
+}
+
+const WALKING: Readonly<Record<string, number>> = { slow: 55, medium: 75, fast: 95 };
+const CYCLING: Readonly<Record<string, number>> = { slow: 200, normal: 250, fast: 310 };
+const WALKED_GLADLY = 1_400;
+const CYCLED_GLADLY = 9_000;
+const USUAL_STAY = 60;
+
+function placeOf(call: Call, end: 'start' | 'end'): Place {
+  const text = (key: string) => call.query.get(`${end}Location${key}`);
+  const [lat, lon] = (text('Position') ?? '').split(',').map((part) => Number(part || NaN));
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) {
+    throw invalid(`"${end}LocationPosition" must be latitude,longitude`);
+  }
+  const id = Number(text('Id')) || null;
+  const known = id === null ? null : spots().byId.get(id)?.place;
+  const { placeType: type, street, postcode: postCode, district, sourceSystemId } = known ?? {};
+  const [name, city] = [text('Name') ?? known?.name, text('City') ?? known?.city];
+  const more = { type, street, postCode, district, sourceSystemId };
+  return { at: fromLngLat(lon, lat), location: { id, name, city, lat, lon, ...more } };
+}
+
+export function searchOf(call: Call): Search {
+  const { query, state } = call;
+  const [departure, arrival] = ['departure', 'arrival'].map((key) =>
+    Date.parse(query.get(`${key}LocalDateTime`) ?? ''),
+  );
+  const isArrival = Number.isNaN(departure);
+  const time = isArrival ? arrival : departure;
+  if (Number.isNaN(time)) throw invalid('"departureLocalDateTime" or "arrivalLocalDateTime"?');
+  const isSet = (key: string) => query.get(key) === 'true';
+  const walking = WALKING[query.get('walkingSpeed') ?? ''] ?? WALKING['medium'];
+  const cycling = CYCLING[query.get('bikingSpeed') ?? ''] ?? CYCLING['normal'];
+  return {
+    from: placeOf(call, 'start'),
+    to: placeOf(call, 'end'),
+    time,
+    isArrival,
+    types: listOf(call, 'modaltypes'),
+    changes: numberOf(call, 'maxNumChanges', 3),
+    toChange: minutes(Math.max(2, numberOf(call, 'minTimeChanges', 0))),
+    walking,
+    cycling,
+    longestWalk: numberOf(call, 'maxWalkingDurationInMin', WALKED_GLADLY / walking) * walking,
+    longestRide: numberOf(call, 'maxBikingDurationInMin', CYCLED_GLADLY / cycling) * cycling,
+    stepFree: ['barrierfree', 'wheelchair', 'vantroWheelchair'].some(isSet),
+    avoids: new Set([
+      ...(isSet('noSolidStairs') ? (['STAIRS'] as const) : []),
+      ...(isSet('noEscalators') ? (['ESCALATOR'] as const) : []),
+      ...(isSet('noElevators') ? (['LIFT'] as const) : []),
+    ]),
+    stay: minutes(numberOf(call, 'lengthOfStay', USUAL_STAY)),
+    persons: numberOf(call, 'vantroNumOfPerson', 1),
+    token: tokenOf(call),
+    state,
+  };
+}

@@ -1,0 +1,241 @@
+// Journeys by the lines: those that work, and those that should have.
+import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
+import { sessionsOf } from '../accounts/sessions.ts';
+import { offersOf } from '../tickets/offers.ts';
+import { ownTicketName } from '../tickets/subscriptions.ts';
+import { lengthOf, type Point } from '../town/geometry.ts';
+import { morlen, type Line, type Run, type Stop, type Trip } from '../town/index.ts';
+import { fareOf } from '../world/fares.ts';
+import { MOBILITY_TYPES } from '../world/spots.ts';
+import { newsOf } from '../world/news.ts';
+import { waysFrom } from '../world/ways.ts';
+import {
+  A_CHANGE_IS_WORTH,
+  connections,
+  type Connection,
+  type Leg,
+  type Wish,
+} from './connections.ts';
+import { journey } from './journey.ts';
+import {
+  later,
+  likely,
+  minutes,
+  momentOf,
+  ownWay,
+  ride,
+  stopPlace,
+  type Moment,
+  type Place,
+} from './legs.ts';
+import type { Search } from './search.ts';
+
+const MOST = 5;
+const MOST_TRIES = 40;
+/** How early one may leave to arrive in time; at night the last tram is long gone. */
+const BEFORE = [minutes(150), minutes(600)];
+const SHORTEST_WALK = 25;
+const GRAMS_A_METRE = { TRAM: 0.04, BUS: 0.08, SUBURBAN: 0.05, TRAIN: 0.055 };
+
+/** "PUBLIC_TRANSPORT" is all of it, but beside "BUS" it is a bus, too. */
+function allows({ types }: Search): (line: Line) => boolean {
+  const all = types.includes('PUBLIC_TRANSPORT') && !types.includes('BUS');
+  return ({ kind }) => all || types.includes(MOBILITY_TYPES[kind]);
+}
+
+/** Small halts are level with the street or have stairs, the main station has everything. */
+function isReachable({ stepFree, avoids }: Search): (stop: Stop) => boolean {
+  return ({ rail, platforms, id }) => {
+    if (!rail || !(stepFree || avoids.size)) return true;
+    if (platforms.length > 2) return !avoids.has('LIFT') || (!stepFree && avoids.size < 3);
+    return Number(id) % 2 === 0 || !(stepFree || avoids.has('STAIRS'));
+  };
+}
+
+/** Old buses from the villages have steps. */
+const hasSteps = ({ course, begins }: Run) => course.line.regional && (begins / 60_000) % 4 === 0;
+
+const keyOf = ({ legs }: Connection) =>
+  legs.map(({ run, on, off }) => `${run.id}.${on}.${off}`).join('+');
+
+export function byLines(search: Search): Journey[] {
+  const isAllowed = allows(search);
+  if (!morlen().lines.some(isAllowed)) return [];
+  const { state, time, isArrival, changes, toChange, walking, longestWalk, stepFree } = search;
+  const [now, news] = [state.now(), newsOf(state)];
+  const wish: Wish = {
+    from: search.from.at,
+    to: search.to.at,
+    changes,
+    toChange,
+    metresAMinute: walking,
+    longestWalk,
+    allows: isAllowed,
+    reaches: isReachable(search),
+    boards: (run) => !stepFree || !hasSteps(run),
+  };
+  const find = (view: Date | null): Connection[] => {
+    const next = connections(wish, new Date(time), view, news);
+    if (!isArrival) return inOrder(next, time, Infinity).slice(0, MOST);
+    for (const before of BEFORE) {
+      const found = inOrder(next, time - before, time);
+      if (found.length) return found.slice(-MOST);
+    }
+    return [];
+  };
+
+  const working = find(now).map((one) => byLegs(search, one));
+  const [first, last] = [working.at(0), working.at(-1)].map((one) => one?.departureTime);
+  // Who knows the timetable looks for the tram that doesn't come today.
+  const failing = find(null)
+    .map((one) => byLegs(search, one))
+    .filter(
+      (one) =>
+        (one.cancelled || isBroken(one)) &&
+        (!working.length || (one.departureTime! >= first! && one.departureTime! <= last!)),
+    );
+  const known = new Set(working.map(({ uuid }) => uuid));
+  return [...working, ...failing.filter(({ uuid }) => !known.has(uuid))];
+}
+
+/** One after the other; who leaves later and is there as early takes the place of the one before. */
+function inOrder(
+  next: (start: number) => Connection | null,
+  begins: number,
+  until: number,
+): Connection[] {
+  const found: Connection[] = [];
+  let start = begins;
+  for (let n = 0; n < MOST_TRIES && (until < Infinity || found.length <= MOST); n++) {
+    const one = next(start);
+    if (!one || one.arrives > until) break;
+    start = one.leaves + minutes(1);
+    const before = found.at(-1);
+    const changes = one.legs.length - (before?.legs.length ?? 0);
+    const isNoGain =
+      before &&
+      before.arrives <= one.arrives &&
+      one.leaves - before.leaves < changes * A_CHANGE_IS_WORTH;
+    if (isNoGain) continue;
+    while (found.length && found.at(-1)!.arrives >= one.arrives) found.pop();
+    found.push(one);
+  }
+  return found;
+}
+
+/** Whether a ride leaves before the passenger is there. */
+function isBroken({ segments }: Journey): boolean {
+  let ready = 0;
+  for (const {
+    tripId,
+    type,
+    startPrediction: start,
+    endPrediction: end,
+    durationInS,
+  } of segments!) {
+    if (type?.includes('Information')) continue;
+    const leaves = start!.estimatedDepartureTime ?? start!.scheduledDepartureTime!;
+    if (tripId && ready - leaves >= 60_000) return true;
+    const arrives = end!.estimatedArrivalTime ?? end!.scheduledArrivalTime!;
+    ready = tripId ? arrives : ready && ready + durationInS! * 1_000;
+  }
+  return false;
+}
+
+function byLegs(search: Search, connection: Connection): Journey {
+  const { from, to, state, walking } = search;
+  const { legs } = connection;
+  const [now, news] = [state.now(), newsOf(state)];
+  const trips = legs.map(({ run }) => morlen().trip(run.id, now, news)!);
+  const segments: JourneySegment[] = [];
+  const addWalk = (
+    ends: readonly [Place, Place],
+    way: Point[] | null,
+    begins: (takes: number) => Moment,
+  ) => {
+    const metres = way ? lengthOf(way) : 0;
+    const takes = minutes(metres / walking);
+    if (metres > SHORTEST_WALK) segments.push(ownWay(ends, way!, begins(takes), takes));
+  };
+
+  let [here, there] = [from, null as Moment | null];
+  legs.forEach((leg, n) => {
+    const { calls } = trips[n];
+    const [on, off] = [calls[leg.on], calls[leg.off]];
+    const stop = stopPlace(on.stop, on.track);
+    // To the first stop just in time, between two of them at once.
+    const leaves = momentOf(on);
+    const arrived = there;
+    addWalk(
+      [here, stop],
+      waysFrom(here.at).wayTo(stop.at),
+      (takes) => arrived ?? later(leaves, -takes),
+    );
+    if (n) segments.push(...noteBetween(legs[n - 1], leg));
+    segments.push({ ...ride(trips[n], leg.on, leg.off), ...noticesOf(trips[n], leg) });
+    [here, there] = [stopPlace(off.stop, off.track), momentOf(off)];
+  });
+  addWalk([here, to], waysFrom(to.at).wayTo(here.at)?.reverse() ?? null, () => there!);
+
+  return journey(search, segments, {
+    uuid: keyOf(connection),
+    ...fare(search, legs, likely(momentOf(trips[0].calls[legs[0].on]))),
+    co2EmissionInGrams: Math.round(
+      legs.reduce(
+        (sum, { run, on, off }) => sum + ridden(run, on, off) * GRAMS_A_METRE[run.course.line.kind],
+        0,
+      ),
+    ),
+    cancelled: trips.some(({ cancelled }) => cancelled),
+  });
+}
+
+const ridden = ({ course }: Run, on: number, off: number) =>
+  Math.abs(course.calls[off].metres - course.calls[on].metres);
+
+function noticesOf({ calls }: Trip, { on }: Leg): Pick<JourneySegment, 'messages'> {
+  const { trackChanged, track } = calls[on];
+  const text = `Der Zug fährt heute von Gleis <b>${track}</b>.`;
+  return trackChanged ? { messages: [{ head: 'Anderes Gleis', text }] } : {};
+}
+
+/** In the evening some buses go on as another line, and those to the villages wait for the train. */
+function noteBetween(before: Leg, next: Leg): JourneySegment[] {
+  const [arrives, leaves] = [before, next].map(({ run, on, off }, n) => {
+    const minute = run.course.calls[n ? on : off].minutes + Math.max(0, n ? 0 : run.delay);
+    return run.begins + minutes(minute);
+  });
+  const isSure = arrives + minutes(1) <= leaves; // however late it gets
+  const [from, to] = [before.run.course, next.run.course];
+  const isEnd = before.off === from.calls.length - 1 && next.on === 0;
+  const stays =
+    isEnd &&
+    from.line.kind === to.line.kind &&
+    from.calls[before.off].stop === to.calls[0].stop &&
+    leaves - arrives < minutes(10);
+  const waits = to.line.regional && !from.line.regional && new Date(leaves).getHours() >= 19;
+  if (!isSure || !(stays || waits)) return [];
+  return [
+    {
+      type: 'de.velkor.corvane.common.dto.JourneyInformationSegmentDTO',
+      informationSegmentType: stays ? 'NO_TRANSIT' : 'GUARANTEED_CONNECTION',
+    },
+  ];
+}
+
+/** Tickets for the regional trains are the railway's own: nobody here knows what they cost. */
+function fare({ state, token }: Search, legs: readonly Leg[], at: number): Partial<Journey> {
+  const stops = legs.flatMap(({ run: { course }, on, off }) => [
+    course.calls[on].stop,
+    course.calls[off].stop,
+  ]);
+  const [{ run, on, off }] = legs;
+  const { price, fareCode } = fareOf(stops, legs.length > 1 ? Infinity : ridden(run, on, off));
+  const level = 'ABC'[Math.max(...stops.map(({ zone }) => zone)) - 1];
+  const userId = sessionsOf(state).get(token)?.userId;
+  const own = ownTicketName(state, userId, level, new Date(at));
+  if (own) return { price: { price: 0 }, ticketTypeId: own };
+  if (legs.some((leg) => leg.run.course.line.kind === 'TRAIN')) return { price: { price: null } };
+  const single = offersOf(state).find((one) => one.priceAdult === price && !one.subscription);
+  return { price: { price }, ticketTypeId: single?.ticketName ?? fareCode };
+}
