@@ -1,10 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import cancelledIcon from '@material-symbols/svg-400/outlined/cancel.svg';
 import downIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg';
 import upIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_up.svg';
 
-import type { Journey, JourneySegment } from '../../backend/journeys/journey';
+import type { JourneySegment } from '../../backend/journeys/journey';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { DistancePipe } from '../../core/formats/distance.pipe';
@@ -13,6 +13,7 @@ import { DelayMark } from '../../ui-kit/delay-mark/delay-mark';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LineBadge } from '../../ui-kit/line-badge/line-badge';
 import { Courses, hasStopsBetween } from '../state/courses';
+import type { FollowedJourney } from '../state/followed-journey';
 import { legDuration } from '../state/leg-duration';
 import { rideName } from '../state/leg-names';
 import {
@@ -38,10 +39,7 @@ export class SegmentTimeline {
   private readonly distances = inject(DistancePipe);
   private readonly text = inject(TextPipe);
 
-  readonly journey = input.required<Journey>();
-  readonly courses = input.required<Courses>();
-  /** A trip whose course should be asked for again. */
-  readonly courseMissed = output<string>();
+  readonly journey = input.required<FollowedJourney>();
 
   protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;
   protected readonly icons = { cancelledIcon, downIcon, upIcon };
@@ -49,8 +47,9 @@ export class SegmentTimeline {
   private readonly open = signal<ReadonlySet<number>>(new Set());
 
   protected readonly legs = computed(() => {
-    const missed = missedRides(this.journey());
-    return legsOf(this.journey()).map((leg) => this.view(leg, missed.has(leg)));
+    const journey = this.journey().now();
+    const missed = missedRides(journey);
+    return legsOf(journey).map((leg) => this.view(leg, missed.has(leg)));
   });
 
   protected isOpen(index: number): boolean {
@@ -61,7 +60,7 @@ export class SegmentTimeline {
     const open = new Set(this.open());
     if (!open.delete(index)) {
       open.add(index);
-      if (tripId && isUnknown(this.courses(), tripId)) this.courseMissed.emit(tripId);
+      if (tripId && isUnknown(this.journey().courses(), tripId)) this.journey().askAgain(tripId);
     }
     this.open.set(open);
   }

@@ -8,6 +8,7 @@ export type MapSourceId =
   | 'on-demand'
   | 'zone-polygons'
   | 'journey'
+  | 'journey-stops'
   | 'on-demand-journey'
   | 'vehicles'
   | 'places'
@@ -29,6 +30,8 @@ export const MAP_LAYERS: readonly (Layer | { id: string; source: null })[] = [
   markers('vehicles'),
   markers('places'),
   ...ways('journey'),
+  // The higher its rank, the further above
+  symbols('journey-stops', ['get', 'icon'], 'bottom', { 'symbol-sort-key': ['get', 'rank'] }),
   ...ways('on-demand-journey'),
   // The one that was chosen stands out from any height, and covers no text.
   symbols('selection', ['concat', 'selected:', ['get', 'marker']], 'bottom', {
@@ -47,7 +50,8 @@ export function withPlaces({ sources, layers, ...style }: StyleSpecification): S
 }
 
 /** A tap means what these layers show. */
-export const isTappable = (layer: string) => /^(vehicles|places|selection)-/.test(layer);
+export const isTappable = (layer: string) =>
+  /^(vehicles|places|selection|journey-stops)-/.test(layer);
 
 /** Polygons with a `color`. */
 function areas(source: MapSourceId): Layer[] {

@@ -33,7 +33,11 @@ const TILE_RETRY_PAUSE = 5_000;
 /** One map on the page, and what the app draws on it. Nothing else talks to the renderer. */
 export class MapboxMap {
   private readonly map: Map;
-  private readonly popup = new Popup({ maxWidth: '300px' });
+  private readonly popup = new Popup({
+    maxWidth: '300px',
+    closeButton: false,
+    closeOnClick: false,
+  });
   private readonly user = userMarker();
   private vehicle: Marker | null = null;
   private readonly drawing: MapDrawing;
@@ -119,8 +123,30 @@ export class MapboxMap {
       .addTo(this.map);
   }
 
-  showPopup({ lat, lng }: Position, content: Node, yOffset = 0): void {
-    this.popup.setLngLat([lng, lat]).setDOMContent(content).setOffset(-yOffset).addTo(this.map);
+  /** The map's only one, beside a marker that is so high. */
+  showPopup({ lat, lng }: Position, content: Node, markerHeight = 0): void {
+    const foot: [number, number] = [0, 0];
+    const head: [number, number] = [0, -markerHeight];
+    const aside = (by: number): [number, number] => [by * markerHeight, -markerHeight / 2];
+    this.popup
+      .setLngLat([lng, lat])
+      .setDOMContent(content)
+      .setOffset({
+        bottom: head,
+        'bottom-left': head,
+        'bottom-right': head,
+        left: aside(0.5),
+        right: aside(-0.5),
+        center: foot,
+        top: foot,
+        'top-left': foot,
+        'top-right': foot,
+      })
+      .addTo(this.map);
+  }
+
+  closePopup(): void {
+    this.popup.remove();
   }
 
   getBounds(): Bounds {

@@ -1,0 +1,67 @@
+import { Component, computed, input, output } from '@angular/core';
+
+import type { Journey, SharingVehicle } from '../../backend/journeys/journey';
+import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
+import { JourneyDetails } from '../details/journey-details';
+import { JourneyHeaderComponent } from '../header/journey-header';
+import type { FollowedJourney } from '../state/followed-journey';
+
+/** A journey over its own map: at first what it is, pulled up all that is in it. */
+@Component({
+  selector: 'app-journey-bottom-sheet',
+  imports: [BottomSheetComponent, JourneyDetails, JourneyHeaderComponent],
+  template: `
+    <app-bottom-sheet #sheet>
+      <button
+        header
+        type="button"
+        [attr.aria-expanded]="sheet.isCurrentlyOnFullscreen()"
+        (click)="sheet.toggleFullScreen()"
+      >
+        <app-journey-header [journey]="followed().now()" [sharingVehicle]="sharingVehicle()" />
+      </button>
+      <app-journey-details
+        body
+        [journey]="journey()"
+        [followed]="followed()"
+        [isSelectable]="isSelectable()"
+        [disableButtons]="disableButtons()"
+        (selected)="selected.emit()"
+      />
+    </app-bottom-sheet>
+  `,
+  styles: `
+    button {
+      display: block;
+      inline-size: 100%;
+      padding: 0 16px 8px;
+      background: none;
+      border: 0;
+      cursor: pointer;
+    }
+    app-journey-header {
+      --notch: transparent;
+    }
+    app-journey-details {
+      margin-inline: 16px;
+      padding-block-end: calc(16px + env(safe-area-inset-bottom));
+      border-block-start: 1px solid var(--hairline);
+    }
+  `,
+})
+export class JourneyBottomSheetComponent {
+  readonly journey = input.required<Journey>();
+  readonly followed = input.required<FollowedJourney>();
+  readonly isSelectable = input(false);
+  readonly disableButtons = input(false);
+
+  readonly selected = output();
+
+  protected readonly sharingVehicle = computed(() => sharingVehicleOf(this.journey()));
+}
+
+/** The first one whose provider is known. */
+export function sharingVehicleOf({ segments }: Journey): SharingVehicle | null {
+  const ride = segments?.find(({ provider, sharingVehicle }) => provider && sharingVehicle);
+  return ride ? { ...ride.sharingVehicle, providerName: ride.provider } : null;
+}

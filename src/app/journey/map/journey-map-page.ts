@@ -1,0 +1,66 @@
+import { Component, DestroyRef, inject, input, output } from '@angular/core';
+import backIcon from '@material-symbols/svg-400/outlined/arrow_back.svg';
+
+import type { Journey } from '../../backend/journeys/journey';
+import { NavService } from '../../core/nav/nav.service';
+import { coverPage } from '../../core/overlays/cover-page';
+import { closeWithBack } from '../../core/overlays/open-overlays';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+import { JourneyBottomSheetComponent } from '../bottom-sheet/journey-bottom-sheet';
+import type { FollowedJourney } from '../state/followed-journey';
+import { JourneyMapboxMapComponent } from './journey-map';
+
+/** An open journey's map over the whole page, and the journey on a sheet above it. */
+@Component({
+  selector: 'app-journey-map-page',
+  imports: [Icon, JourneyBottomSheetComponent, JourneyMapboxMapComponent, TextPipe],
+  template: `
+    <header>
+      <button
+        type="button"
+        class="icon-button"
+        [attr.aria-label]="'TITLE_BAR_BACK' | text: 'Zurück'"
+        (click)="closed.emit()"
+      >
+        <app-icon [svg]="backIcon" />
+      </button>
+      <h2 tabindex="-1">{{ 'JOURNEY_BUTTON_MAP' | text: 'Karte' }}</h2>
+    </header>
+    <div class="stage">
+      <app-journey-mapbox-map [journey]="followed().now()" />
+      <app-journey-bottom-sheet
+        [journey]="journey()"
+        [followed]="followed()"
+        [isSelectable]="isSelectable()"
+        [disableButtons]="disableButtons()"
+        (selected)="selected.emit()"
+      />
+    </div>
+  `,
+  styleUrl: './journey-map-page.scss',
+})
+export class JourneyMapPage {
+  readonly journey = input.required<Journey>();
+  readonly followed = input.required<FollowedJourney>();
+  readonly isSelectable = input(false);
+  readonly disableButtons = input(false);
+
+  readonly selected = output();
+  readonly closed = output();
+
+  protected readonly backIcon = backIcon;
+
+  constructor() {
+    const always = () => true;
+    coverPage(always);
+    closeWithBack(always, () => this.closed.emit());
+    const nav = inject(NavService);
+    nav.hideBottomNavBar();
+    nav.allowScrollTopButton(false);
+    inject(DestroyRef).onDestroy(() => {
+      nav.showBottomNavBar();
+      nav.allowScrollTopButton(true);
+    });
+  }
+}

@@ -1,0 +1,113 @@
+import {
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import type { Position as LngLat } from 'geojson';
+import { retry, Subject, switchMap, tap } from 'rxjs';
+
+import type { Journey } from '../../backend/journeys/journey';
+import { DateFormat } from '../../core/formats/date-formats';
+import { DatePipe } from '../../core/formats/date.pipe';
+import type { Position } from '../../core/position/map.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import type { MapboxMap, MapTap } from '../../map/engine/mapbox-map';
+import { MapFactory } from '../../map/map-factory';
+import { arrivalOf, departureOf } from '../state/legs';
+import { coursesOf, stopFeatures, wayFeatures } from './journey-features';
+
+/** Pixels around a journey; below it lies the sheet. */
+const PADDING = { top: 30, right: 30, bottom: 185, left: 30 };
+const MARKER = 36;
+
+/** A journey on a map of its own. A tap on a stop tells when it is. */
+@Component({
+  selector: 'app-journey-mapbox-map',
+  imports: [TextPipe],
+  template: `
+    <div #stage class="stage"></div>
+    @if (failed()) {
+      <div class="failed" role="alert">
+        <p>
+          {{
+            'HOME_MAP_FAILED'
+              | text
+                : 'Die Karte konnte nicht geladen werden. Prüfe Deine Internetverbindung und probiere es erneut.'
+          }}
+        </p>
+        <button type="button" class="button outline" (click)="tryAgain()">
+          {{ 'HOME_MAP_RETRY' | text: 'Erneut versuchen' }}
+        </button>
+      </div>
+    }
+  `,
+  styleUrl: './journey-map.scss',
+})
+export class JourneyMapboxMapComponent {
+  private readonly dates = inject(DatePipe);
+  private readonly maps = inject(MapFactory);
+
+  readonly journey = input.required<Journey>();
+
+  private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');
+  private readonly map = signal<MapboxMap | null>(null);
+  protected readonly failed = signal(false);
+  private readonly again$ = new Subject<void>();
+  private told = NaN;
+
+  private readonly courses = computed(() => coursesOf(this.journey()));
+
+  constructor() {
+    toObservable(this.stage)
+      .pipe(
+        switchMap(({ nativeElement }) => this.maps.getMap(nativeElement, false, this.ends()[0])),
+        tap({ error: () => this.failed.set(true) }),
+        retry({ delay: () => this.again$ }),
+        tap((map) => {
+          this.map.set(map);
+          if (this.ends().length) map.fitBounds(this.ends(), PADDING);
+        }),
+        switchMap((map) => map.onTap$()),
+        takeUntilDestroyed(),
+      )
+      .subscribe((hit) => this.answerTap(hit));
+    effect(() => this.map()?.setSourceData('journey', wayFeatures(this.courses())));
+    effect(() => this.map()?.setSourceData('journey-stops', stopFeatures(this.courses())));
+  }
+
+  protected tryAgain(): void {
+    this.failed.set(false);
+    this.again$.next();
+  }
+
+  private ends(): Position[] {
+    return this.courses().flatMap(({ start, end }) => [positionOf(start), positionOf(end)]);
+  }
+
+  /** Where several stand on one spot, the next tap takes the next one. */
+  private answerTap({ hits }: MapTap): void {
+    const indexes = [...new Set(hits.map(({ properties }) => properties['index'] as number))];
+    this.told = indexes[(indexes.indexOf(this.told) + 1) % indexes.length] ?? NaN;
+    if (!indexes.length) return this.map()?.closePopup();
+    const index = this.told;
+    const courses = this.courses();
+    const isEnd = index === courses.length;
+    const { leg, start, end } = courses[isEnd ? index - 1 : index];
+    const time = isEnd ? arrivalOf(leg) : departureOf(leg);
+    const stop = isEnd ? leg.endPrediction : leg.startPrediction;
+    const clock = this.dates.transform(time?.expected, DateFormat.hourMinute24);
+    const text = [clock, stop?.location?.name].filter(Boolean).join(': ');
+    const label = document.createElement('strong');
+    label.textContent = text;
+    label.style.font = '600 var(--text-body) var(--face)';
+    this.map()?.showPopup(positionOf(isEnd ? end : start), label, MARKER);
+  }
+}
+
+const positionOf = ([lng, lat]: LngLat): Position => ({ lat, lng });
