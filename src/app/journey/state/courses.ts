@@ -2,6 +2,7 @@ import type { Journey, JourneySegment } from '../../backend/journeys/journey';
 import type { LineData, LinePrediction } from '../../backend/places/line-data';
 import { LoadState, shownValue } from '../../core/load/load-state';
 import { calculateDelay } from '../../core/time/delay';
+import { arrivalOf, departureOf, isWalk } from './legs';
 
 /** What is known of the trips of a journey, by their ids. Null: the platform has no course. */
 export type Courses = ReadonlyMap<string, LoadState<LineData | null>>;
@@ -37,7 +38,19 @@ export function stopsBetween(segment: JourneySegment, course: LineData): readonl
 /** The journey as it stands now: its trips' courses know later than the search how late they are. */
 export function withCourses(journey: Journey, courses: Courses): Journey {
   if (!courses.size) return journey;
-  return { ...journey, segments: journey.segments?.map((one) => withCourse(one, courses)) };
+  const segments = journey.segments?.map((one) => withCourse(one, courses));
+  const [ride, last] = segments?.slice(-2) ?? [];
+  if (!segments || !last || !isWalk(last)) return { ...journey, segments };
+  return { ...journey, segments: [...segments.slice(0, -1), walkFrom(ride, last)] };
+}
+
+/** Whoever gets off later arrives later. */
+function walkFrom(ride: JourneySegment, walk: JourneySegment): JourneySegment {
+  const [begins, ends] = [departureOf(walk)?.planned, arrivalOf(walk)?.planned];
+  const arrival = arrivalOf(ride);
+  if (!begins || !ends || !arrival?.delay) return walk;
+  const estimatedArrivalTime = arrival.expected + ends - begins;
+  return { ...walk, endPrediction: { ...walk.endPrediction, estimatedArrivalTime } };
 }
 
 function withCourse(segment: JourneySegment, courses: Courses): JourneySegment {

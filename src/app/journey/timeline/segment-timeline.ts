@@ -68,6 +68,7 @@ export class SegmentTimeline {
   private view(segment: JourneySegment, isMissed: boolean) {
     const isTransit = isPublicTransport(segment);
     const { destinationName, lengthInM, modalType, startPrediction, endPrediction } = segment;
+    const hasArrivalDelay = isTransit || modalType === 'VANTRO' || isWalk(segment);
     const isOwnRide = modalType === 'CAR_SHARING' || modalType === 'BIKE_SHARING';
     const distance = isOwnRide && lengthInM ? this.distances.transform(lengthInM) : '';
     return {
@@ -87,7 +88,7 @@ export class SegmentTimeline {
       },
       end: {
         time: arrivalOf(segment)?.planned,
-        delay: isTransit || modalType === 'VANTRO' ? arrivalOf(segment)?.delay : null,
+        delay: hasArrivalDelay ? arrivalOf(segment)?.delay : null,
         name: endPrediction?.location?.name,
         details: placeDetails(endPrediction, segment),
       },

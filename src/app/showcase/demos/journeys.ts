@@ -103,7 +103,8 @@ const JOURNEYS: readonly Journey[] = [
   imports: [JourneyComponent, TitleBar],
   template: `
     <app-title-bar>Journeys</app-title-bar>
-    @for (journey of journeys; track $index) {
+    <button type="button" class="button" (click)="journeys.set(sixty)">Sixty of them</button>
+    @for (journey of journeys(); track $index) {
       <app-journey
         [journey]="journey"
         [journeyIsSelectable]="!!journey.bookable"
@@ -126,7 +127,8 @@ const JOURNEYS: readonly Journey[] = [
   host: { class: 'page' },
 })
 export default class JourneysDemo {
-  protected readonly journeys = JOURNEYS;
+  protected readonly journeys = signal(JOURNEYS);
+  protected readonly sixty = Array.from({ length: 60 }, (_, n) => JOURNEYS[n % 3]);
   protected readonly told = signal('');
   protected readonly found = toSignal(
     inject(JourneyService)

@@ -1,0 +1,66 @@
+import type { LineData, LinePrediction } from '../../backend/places/line-data';
+import { EIGHT, journeyOf, leg } from '../examples';
+import { type Courses, hasStopsBetween, stopsBetween, withCourses } from './courses';
+import { arrivalOf, departureOf, missedRides } from './legs';
+
+const MINUTE = 60_000;
+const AWAY = ['Nordufer', 'Hauptbahnhof'] as const;
+
+/** "3 6+2": the stop with that number, six past eight, two minutes late; "3 6": nobody knows. */
+const course = (...stops: string[]): LineData => ({
+  linePredictions: stops.map((stop): LinePrediction => {
+    const [, visit, planned, late] = /^(\d+) (\d+)([+-].+)?$/.exec(stop)!;
+    const plannedTime = EIGHT + Number(planned) * MINUTE;
+    return {
+      stopID: visit,
+      stopPointName: `Halt ${visit}`,
+      lineName: '14',
+      visitNumber: Number(visit),
+      plannedTime,
+      actualTime: late ? plannedTime + Number(late) * MINUTE : null,
+    };
+  }),
+});
+const courses = (...answers: [string, LineData | null][]): Courses =>
+  new Map(answers.map(([tripId, value]) => [tripId, { state: 'answer', value }]));
+
+// Gets on at the trip's third stop and off at its eighth.
+const bus = leg('BUS', AWAY, [6, 14], { tripId: 'a', lineName: '14' });
+const train = leg('S_BAHN', AWAY, [17, 30], { tripId: 'b', lineName: 'S3' });
+const walk = leg('INDIVIDUAL', AWAY, [30, 34]);
+
+describe('courses', () => {
+  it('have the stops between getting on and getting off, however late each is', () => {
+    const stops = stopsBetween(bus, course('2 1', '3 6', '4 8+1.6', '7 12', '8 14', '9 15'));
+    expect(stops.map(({ name, delay }) => [name, delay])).toEqual([
+      ['Halt 4', 2],
+      ['Halt 7', null],
+    ]);
+  });
+
+  it('are offered only where there is a stop between, and a trip', () => {
+    const { endPrediction, tripId } = bus;
+    expect(hasStopsBetween(bus)).toBe(true);
+    const next = { ...bus, endPrediction: { ...endPrediction, visitNumber: 4 } };
+    expect(hasStopsBetween(next)).toBe(false);
+    expect(hasStopsBetween({ ...bus, tripId: tripId && null })).toBe(false);
+  });
+
+  it('tell how late the journey is now, and which ride it will miss', () => {
+    const found = journeyOf([bus, train, walk]);
+    const late = courses(['a', course('3 6+2', '8 14+5')], ['b', course('3 17', '8 30-3')]);
+    const { segments } = withCourses(found, late);
+    const [first, second, last] = segments!;
+    expect([departureOf(first)?.delay, arrivalOf(first)?.delay]).toEqual([2, 5]);
+    // What nobody knows better stays as it was, and an early arrival is told as well.
+    expect([departureOf(second)?.delay, arrivalOf(second)?.delay]).toEqual([null, -3]);
+    expect(arrivalOf(last)?.delay).toBe(-3);
+    expect([...missedRides({ segments })]).toEqual([second]);
+    expect(missedRides(found).size).toBe(0);
+  });
+
+  it('change nothing without an answer', () => {
+    const found = journeyOf([leg('BUS', AWAY, [[6, 4], 14], { tripId: 'a' }), walk]);
+    expect(departureOf(withCourses(found, courses(['a', null])).segments![0])?.delay).toBe(4);
+  });
+});
