@@ -9,6 +9,7 @@ const running = process.env['PENDO_ADDRESS'];
 // Each worker reads this file again and has to find the same port.
 const port = (process.env['PENDO_TEST_PORT'] ??= String(await freePort()));
 const address = running ?? `http://localhost:${port}`;
+const chrome = await browser();
 
 export default defineConfig({
   testDir: 'e2e',
@@ -21,22 +22,25 @@ export default defineConfig({
   use: {
     actionTimeout: 20_000,
     navigationTimeout: 30_000,
-    launchOptions: await browser(),
+    launchOptions: { ...chrome, args: [...chrome.args, '--disable-gpu-compositing'] },
     viewport: { width: 390, height: 844 },
     locale: 'de-DE',
     timezoneId: 'Europe/Berlin',
     // Each new context would otherwise fetch the whole app for its cache.
     serviceWorkers: 'block',
-    trace: 'retain-on-failure',
+    // The page's snapshots tell as much as a film, which costs a tenth of the whole.
+    trace: { mode: 'retain-on-failure', screenshots: false },
+    screenshot: 'only-on-failure',
   },
   projects: [
-    { name: 'web', use: { baseURL: `${address}/` }, grepInvert: /@phone|@everything/ },
-    { name: 'phone', use: { baseURL: `${address}/phone/` }, grepInvert: /@web|@everything/ },
+    // First: it has the longest walks.
     {
       name: 'everything',
       use: { baseURL: `${address}/${running ? '' : 'everything/'}` },
       grep: /@everything/,
     },
+    { name: 'web', use: { baseURL: `${address}/` }, grepInvert: /@phone|@everything/ },
+    { name: 'phone', use: { baseURL: `${address}/phone/` }, grepInvert: /@web|@everything/ },
   ],
   webServer: running
     ? undefined

@@ -40,20 +40,15 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
   },
 };
 
+const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 800 } };
+
 for (const [name, open] of Object.entries(SCREENS)) {
-  for (const [device, viewport] of Object.entries({
-    phone: { width: 390, height: 844 },
-    desktop: { width: 1280, height: 800 },
-  })) {
-    test(
-      `${name} on a ${device} has no fault that a machine finds`,
-      { tag: '@web' },
-      async ({ page }) => {
-        await open(page);
-        await page.setViewportSize(viewport);
-        await expect(page.locator('h1')).toBeAttached();
-        expect(await faults(page)).toEqual([]);
-      },
-    );
-  }
+  test(`${name} has no fault that a machine finds`, { tag: '@web' }, async ({ page }) => {
+    await open(page);
+    for (const [device, size] of Object.entries(SIZES)) {
+      await page.setViewportSize(size);
+      await expect(page.locator('h1')).toBeAttached();
+      expect.soft(await faults(page), `on a ${device}`).toEqual([]);
+    }
+  });
 }

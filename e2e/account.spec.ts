@@ -47,7 +47,8 @@ test('a visitor signs in, adds the business account, switches and signs out', as
 test.describe('a session that expires in the middle', () => {
   test.beforeEach(async ({ page }) => {
     await signIn(page);
-    await new Platform(page).expireSessions();
+    // The map goes on asking: it must not be the first to hear of it.
+    await new Platform(page).trouble({ path: 'myCards', expired: true, times: 1 });
     await page.getByRole('link', { name: 'Account' }).click();
     await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
   });

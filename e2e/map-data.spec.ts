@@ -1,6 +1,8 @@
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
+test.use({ town: true });
+
 const MIDDLE = { latitude: 51.615, longitude: 10.945 };
 const MARKUP = `"/><img src=x onerror="document.title='broken'">`;
 const RING = [

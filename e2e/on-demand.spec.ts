@@ -44,6 +44,7 @@ test(
   async ({ page }) => {
     const platform = new Platform(page);
     await platform.bookRide(5);
+    await page.clock.install();
     await signIn(page);
     await openRides(page);
     await expect(page.getByText('Zugangscode')).toBeVisible();
@@ -53,7 +54,7 @@ test(
     await modes(page).getByRole('button', { name: 'Leihräder' }).click();
     await expect(page.getByText('Zugangscode')).toHaveCount(0);
     const before = await asked();
-    await page.waitForTimeout(11_000); // one round more than the bus is asked for
+    await page.clock.runFor(22_000); // two rounds more than the bus is asked for
     expect(await asked()).toBe(before);
   },
 );

@@ -3,17 +3,21 @@ import { expect, test as base } from '@playwright/test';
 export { expect };
 
 /** Each test has a platform of its own, and fails when the app throws where nobody catches. */
-export const test = base.extend<{ world: string }>({
+export const test = base.extend<{ world: string; town: boolean }>({
+  /** Whether the map shows the town. Drawing it takes longer than all the rest of a walk. */
+  town: [false, { option: true }],
+
   world: async ({}, use, { testId, retry, repeatEachIndex }) => {
     await use(`${testId}-${retry}-${repeatEachIndex}`);
   },
 
-  context: async ({ context, world, baseURL }, use) => {
+  context: async ({ context, world, town, baseURL }, use) => {
     await context.addCookies([
       { name: 'pendo-state', value: world, url: new URL(baseURL!).origin },
     ]);
     // The platform of a running "npm start" remembers the walks before this one.
     await context.request.post('/platform/reset');
+    await context.request.put('/platform/settings', { data: { BLANK_MAP: String(!town) } });
     const uncaught: string[] = [];
     context.on('weberror', (event) => uncaught.push(String(event.error().stack)));
     // Once the app runs, the framework takes such errors and writes them down like this.

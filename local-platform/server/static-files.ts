@@ -30,6 +30,6 @@ export function staticFile(folder: string, path: string): Reply | null {
   return new Reply(readFileSync(file), {
     'content-type': TYPES[extname(name)] ?? 'application/octet-stream',
     'cache-control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
-    etag: `"${found.mtimeMs}-${found.size}"`,
+    etag: `"${found.ino}-${found.mtimeMs}-${found.size}"`,
   });
 }

@@ -1,5 +1,7 @@
+import { isBlank } from '../config/config.ts';
 import { notFound, Reply, type Call, type Route } from '../server/http.ts';
 import { morlen } from './index.ts';
+import { BLANK_STYLE } from './map/style.ts';
 
 function tile({ params }: Call): Reply {
   const [z, x, y] = ['z', 'x', 'y'].map((name) => Number.parseInt(params[name], 10));
@@ -13,6 +15,10 @@ function tile({ params }: Call): Reply {
 }
 
 export const mapRoutes: readonly Route[] = [
-  ['GET', '/map/style.json', (call) => morlen().style(`${call.origin}/map`)],
+  [
+    'GET',
+    '/map/style.json',
+    (call) => (isBlank(call.state) ? BLANK_STYLE : morlen().style(`${call.origin}/map`)),
+  ],
   ['GET', '/map/tiles/:z/:x/:y', tile],
 ];

@@ -100,6 +100,11 @@ const along = (size: unknown, spacing: number, more: object = {}) => ({
   ...more,
 });
 
+const ground = { id: 'background', type: 'background', paint: { 'background-color': LAND } };
+
+/** The ground alone: what the app draws on it stays, and can be tapped. */
+export const BLANK_STYLE = { version: 8, name: 'Blank', sources: {}, layers: [ground] };
+
 /** The town's map as a style document. `base` is the address below which the map is served. */
 export function createStyle(base: string): object {
   const tiles = [`${base}/tiles/{z}/{x}/{y}.pbf`];
@@ -111,7 +116,7 @@ export function createStyle(base: string): object {
       numbers: { type: 'vector', tiles, minzoom: NUMBERS_ZOOM, maxzoom: NUMBERS_ZOOM },
     },
     layers: [
-      { id: 'background', type: 'background', paint: { 'background-color': LAND } },
+      ground,
       fill('wood', 'land', '#d3e4c5', is('use', 'wood')),
       fill('meadow', 'land', '#e6eedb', is('use', 'meadow')),
       fill(
