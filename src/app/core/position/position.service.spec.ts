@@ -80,7 +80,7 @@ describe('PositionService', () => {
     expect(seen).toHaveLength(4);
   });
 
-  it('begins anew when the person allows it after all', () => {
+  it('begins anew when the person allows it after all, once for each time', () => {
     follow();
     fail(1);
     follow();
@@ -89,5 +89,12 @@ describe('PositionService', () => {
     expect(device.watchPosition).toHaveBeenCalledTimes(2);
     fix(0);
     expect(seen.at(-1)).not.toBeNull();
+
+    fail(1); // allowed by the phone, refused by its web view
+    allowed$.next({ permissionGranted: true });
+    expect(device.watchPosition).toHaveBeenCalledTimes(2);
+    allowed$.next({ permissionGranted: false });
+    allowed$.next({ permissionGranted: true });
+    expect(device.watchPosition).toHaveBeenCalledTimes(3);
   });
 });

@@ -1,5 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { BehaviorSubject, filter, Observable, take } from 'rxjs';
+import { BehaviorSubject, distinctUntilChanged, map, Observable, Subscription } from 'rxjs';
 
 import { LocationPermissionService } from '../device/location-permission.service';
 import { MapService, Position } from './map.service';
@@ -22,6 +22,7 @@ export class PositionService {
   private readonly position$ = new BehaviorSubject<Position | null>(null);
   private last: Position | null = null;
   private watch: number | null = null;
+  private permission?: Subscription;
   private silence?: ReturnType<typeof setInterval>;
 
   private movedFrom: Position | null = null;
@@ -75,16 +76,20 @@ export class PositionService {
     );
   }
 
-  /** A refused watch never comes back by itself. */
+  /**
+   * A refused watch never comes back by itself. Only a change is worth another try: a phone may allow
+   * the position while its web view goes on refusing it.
+   */
   private startWhenAllowed(): void {
-    this.injector
+    this.permission ??= this.injector
       .get(LocationPermissionService)
       .getLocationPermissionState$()
       .pipe(
-        filter((state) => !!state?.permissionGranted),
-        take(1),
+        map((state) => !!state?.permissionGranted),
+        distinctUntilChanged(),
       )
-      .subscribe(() => {
+      .subscribe((isGranted) => {
+        if (!isGranted) return;
         navigator.geolocation.clearWatch(this.watch!);
         this.watch = null;
         this.start();
