@@ -31,6 +31,12 @@ import {
     :host {
       display: block;
       max-inline-size: 37.5rem;
+      padding-block-start: 8px;
+    }
+    /* Sister pages, also where they are only two */
+    :host app-button-toggle {
+      background: var(--band);
+      box-shadow: none;
     }
   `,
 })

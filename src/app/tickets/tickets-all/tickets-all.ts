@@ -1,0 +1,136 @@
+import {
+  afterNextRender,
+  Component,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { catchError, defer, EMPTY, finalize, Subject, switchMap, tap } from 'rxjs';
+
+import type { Ticket } from '../../backend/tickets/ticket';
+import { TicketService } from '../../backend/tickets/ticket.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { Dialogs } from '../../core/dialog/dialogs';
+import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { answerInTime } from '../../core/http/no-answer';
+import { LoggerService } from '../../core/log/logger.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { LAST_ALL_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
+import { TicketPublicTransportComponent } from '../ticket-card/ticket-public-transport';
+
+const MAX_RESULTS = 9;
+
+/** The tickets of the past, page by page. */
+@Component({
+  selector: 'app-tickets-all',
+  imports: [TextPipe, TicketPublicTransportComponent],
+  templateUrl: './tickets-all.html',
+})
+export class TicketsAllComponent {
+  private readonly account = inject(AccountScope);
+  private readonly copies = inject(OfflineTicketCache);
+  private readonly dialogs = inject(Dialogs);
+  private readonly errors = inject(ErrorMessageService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly logger = inject(LoggerService);
+  private readonly text = inject(TextPipe);
+  private readonly tickets = inject(TicketService);
+
+  readonly descending = input(true);
+
+  private readonly page$ = new Subject<number>();
+  protected readonly ticketList = signal<readonly Ticket[]>([]);
+  protected readonly hasMoreTickets = signal(true);
+  protected readonly processing = signal(true);
+  protected readonly failed = signal(false);
+  private lostPage = 0;
+
+  constructor() {
+    effect(() => {
+      this.descending();
+      untracked(() => this.refresh());
+    });
+    this.page$
+      .pipe(
+        switchMap((offset) => this.load$(offset)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  refresh(): void {
+    this.ticketList.set([]);
+    this.page$.next(0);
+  }
+
+  protected loadMore(): void {
+    if (!this.processing()) this.page$.next(this.ticketList().length);
+  }
+
+  protected retry(): void {
+    if (this.lostPage) this.page$.next(this.lostPage);
+    else this.refresh();
+  }
+
+  private load$(offset: number) {
+    const userId = this.account.userId();
+    return defer(() => {
+      this.processing.set(true);
+      this.failed.set(false);
+      return this.tickets.getHistoryTickets(this.descending(), offset, MAX_RESULTS);
+    }).pipe(
+      answerInTime(),
+      this.account.own(),
+      tap((answer) => {
+        const page = answer?.dtos ?? [];
+        this.ticketList.update((list) => [...list, ...page]);
+        this.hasMoreTickets.set(page.length >= MAX_RESULTS);
+        if (offset) this.focusTicket(offset);
+        if (userId !== null) this.copies.write(LAST_ALL_TICKETS_KEY, userId, this.ticketList());
+      }),
+      catchError((error: unknown) => {
+        this.fail(error, offset, userId);
+        return EMPTY;
+      }),
+      finalize(() => this.processing.set(false)),
+    );
+  }
+
+  /** The button for more has moved on: what it has brought comes next. */
+  private focusTicket(index: number): void {
+    const focus = () => {
+      const cards = this.host.querySelectorAll('app-ticket-public-transport');
+      cards[index]?.querySelector('button')?.focus();
+    };
+    afterNextRender({ write: focus }, { injector: this.injector });
+  }
+
+  private fail(error: unknown, offset: number, userId: number | null): void {
+    this.logger.reportToBackend(error, 'TicketsAllComponent.loadTickets');
+    this.failed.set(true);
+    this.lostPage = offset;
+    const copy = userId === null ? null : this.copies.read(LAST_ALL_TICKETS_KEY, userId);
+    if (!offset && copy) this.ticketList.set(copy);
+    const title = this.text.transform(
+      'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_HEADER',
+      'Tickets konnten nicht geladen werden',
+    );
+    const text = this.ticketList().length
+      ? this.text.transform(
+          'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_CACHED_TICKETS_MESSAGE',
+          'Deine Tickets konnten nicht geladen werden! Die zuletzt angezeigten Tickets werden angezeigt.',
+        )
+      : this.text.transform(
+          'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_MESSAGE',
+          'Deine Tickets konnten nicht geladen werden! Versuche es zu einem späteren Zeitpunkt erneut.',
+        );
+    const data = this.errors.getErrorMessage(error, { title, text });
+    this.dialogs.openAlertDialog({ direct: true, data });
+  }
+}
