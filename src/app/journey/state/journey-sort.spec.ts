@@ -1,0 +1,40 @@
+import { Journey, JourneySegmentType } from '../../backend/journeys/journey';
+import { sortJourneys } from './journey-sort';
+
+const walk = (durationInS: number) =>
+  ({ type: JourneySegmentType.INDIVIDUAL_SEGMENT, modalType: 'INDIVIDUAL', durationInS }) as const;
+const bus = { modalType: 'BUS', durationInS: 900 } as const;
+
+const JOURNEYS: readonly Journey[] = [
+  {
+    uuid: 'walk',
+    departureTime: 3,
+    arrivalTime: 9,
+    price: { price: 0 },
+    co2EmissionInGrams: 0,
+    segments: [walk(500)],
+  },
+  {
+    uuid: 'change',
+    departureTime: 2,
+    arrivalTime: 4,
+    price: { price: null },
+    co2EmissionInGrams: 90,
+    segments: [bus, walk(60), bus],
+  },
+  { uuid: 'bus', departureTime: 1, arrivalTime: 6, segments: [walk(20), bus, walk(30)] },
+];
+
+it.each([
+  ['DEPARTURE_TIME', ['bus', 'change', 'walk']],
+  ['ARRIVAL_TIME', ['change', 'bus', 'walk']],
+  ['DURATION', ['change', 'bus', 'walk']],
+  // What nobody knows comes last.
+  ['COSTS', ['walk', 'bus', 'change']],
+  ['CO2_EMISSION', ['walk', 'change', 'bus']],
+  ['SEGMENT_COUNT', ['walk', 'bus', 'change']],
+  ['WALKING_DURATION', ['bus', 'change', 'walk']],
+  ['as an older app has stored it', ['bus', 'change', 'walk']],
+])('orders by %s', (key, expected) => {
+  expect(sortJourneys(JOURNEYS, key).map(({ uuid }) => uuid)).toEqual(expected);
+});
