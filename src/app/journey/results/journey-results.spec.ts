@@ -86,9 +86,9 @@ describe('JourneyResults', () => {
     ],
     [
       'the same again',
-      { departureTime: at(7) },
+      { departureTime: at(7, 30) },
       (it) => it.refreshJourneys(),
-      { requestSource: 'REFRESH', departureLocalDateTime: '2026-12-22T07:00:00' },
+      { requestSource: 'REFRESH', departureLocalDateTime: '2026-12-22T07:30:00' },
     ],
   ])('searches %s', (_, search, act, expected) => {
     store(search);
@@ -145,6 +145,24 @@ describe('JourneyResults', () => {
     TestBed.tick();
     expect(results.startWeather()).toEqual({ state: 'answer', value: { code: 'RAIN' } });
     expect(results.endWeather().state).toBe('failed');
+  });
+
+  it.each([
+    ['a journey still under way', { arrivalTime: at(18) }, [], 'shown'],
+    ['only journeys that are over', {}, [], '2026-12-22T17:00:00'],
+    ['somebody who asks for the past', {}, ['INITIAL_SEARCH'], '2026-12-22T08:05:00'],
+  ] as const)('comes back in the evening to %s', (_, more, [source], expected) => {
+    store();
+    open();
+    sent()[0].flush({ journeys: [journey('A', at(8, 10), more)] });
+    vi.setSystemTime(at(17));
+    if (source) {
+      store();
+      TestBed.inject(JourneyRequestService).setRequestSource(source);
+    }
+    results.open();
+    const [search] = sent();
+    expect(search ? query(search).get('departureLocalDateTime') : 'shown').toBe(expected);
   });
 
   it('has nothing to search without both ends, and keeps what is there', () => {

@@ -25,6 +25,7 @@ import { foundJourneys, sortJourneys } from '../state/journey-sort';
 import { locationFromPlace, placeFromLocation } from '../state/locations';
 
 const QUARTER = 15 * 60_000;
+const HOUR = 4 * QUARTER;
 
 interface Search {
   readonly answer$: Observable<readonly Journey[]>;
@@ -91,10 +92,21 @@ export class JourneyResults {
     const { startPlace, targetPlace } = stored?.searchParams ?? {};
     if (!startPlace || !targetPlace) return false;
     this.settings.set(stored);
-    const found = this.journeys.getCachedJourneyResults();
-    if (found?.length) this.search$.next({ answer$: of(found) });
-    else this.searchJourney();
+    const found = this.journeys.getCachedJourneyResults() ?? [];
+    const wasLongAgo = this.wasLongAgo();
+    if (found.length && !(wasLongAgo && areOver(found))) {
+      this.search$.next({ answer$: of(found) });
+      return true;
+    }
+    const { time } = this.formData();
+    if (wasLongAgo && time && time < Date.now() - HOUR) this.setTime(true, Date.now());
+    this.searchJourney();
     return true;
+  }
+
+  /** Back from standby: journeys that are all over are of no use to anybody. */
+  wakeUp(): void {
+    if (this.wasLongAgo() && areOver(this.journeyList())) this.open();
   }
 
   earlier(): void {
@@ -113,17 +125,11 @@ export class JourneyResults {
 
   formDataChanged(data: JourneySearchFormData): void {
     const { isStartTime = true, startPlace, endPlace, time } = data;
-    this.settings.update((settings) => ({
-      ...settings,
-      isStartTime,
-      searchParams: {
-        ...settings?.searchParams,
-        startPlace: locationFromPlace(startPlace),
-        targetPlace: locationFromPlace(endPlace),
-        departureTime: isStartTime ? time : null,
-        arrivalTime: isStartTime ? null : time,
-      },
-    }));
+    this.change({
+      startPlace: locationFromPlace(startPlace),
+      targetPlace: locationFromPlace(endPlace),
+    });
+    this.setTime(isStartTime, time);
     this.searchJourney();
   }
 
@@ -135,7 +141,30 @@ export class JourneyResults {
   private move(by: number, source: JourneySearchRequestSource): void {
     const { isStartTime, time } = this.formData();
     this.request.setRequestSource(source);
-    this.formDataChanged({ ...this.formData(), isStartTime, time: (time ?? Date.now()) + by });
+    this.setTime(!!isStartTime, (time ?? Date.now()) + by);
+    this.searchJourney();
+  }
+
+  private setTime(isStartTime: boolean, time?: number | null): void {
+    this.change({
+      departureTime: isStartTime ? time : null,
+      arrivalTime: isStartTime ? null : time,
+    });
+  }
+
+  private change(change: JourneySearchParams): void {
+    this.settings.update((settings) => ({
+      isStartTime: true,
+      ...settings,
+      searchParams: { ...settings?.searchParams, ...change },
+    }));
+  }
+
+  /** Who comes back after an hour means the present. Whoever searches just now has said why. */
+  private wasLongAgo(): boolean {
+    if (this.request.getRequestSource()) return false;
+    const [latest] = this.journeys.getFrequentJourneySearches();
+    return !latest || latest.lastSearchTimestamp < Date.now() - HOUR;
   }
 
   private searchJourney(last?: readonly Journey[]): void {
@@ -191,6 +220,9 @@ export class JourneyResults {
     );
   }
 }
+
+const areOver = (journeys: readonly Journey[]) =>
+  journeys.every(({ arrivalTime }) => (arrivalTime ?? 0) < Date.now());
 
 /** What the form shows of a search. */
 function formDataOf(search: JourneySearchParams | null): JourneySearchFormData {

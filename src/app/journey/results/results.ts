@@ -16,8 +16,10 @@ import { PlaceService } from '../../backend/places/place.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { NavService } from '../../core/nav/nav.service';
+import { DatePipe } from '../../core/formats/date.pipe';
 import type { Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
 import { DialogService } from '../../dialogs/dialog.service';
 import { connectionFavoriteKind } from '../../places/connection-favorites-button/connection-favorite-kind';
 import { FavoriteToggle } from '../../places/favorite-heart/favorite-toggle';
@@ -34,7 +36,7 @@ import { WeatherAtEnds } from '../weather/weather-at-ends';
 /** The journeys between two places at one time, compared by eye. */
 @Component({
   selector: 'app-journey-results',
-  imports: [Icon, JourneyComponent, JourneySearchFormComponent, TextPipe, WeatherAtEnds],
+  imports: [DatePipe, Icon, JourneyComponent, JourneySearchFormComponent, TextPipe, WeatherAtEnds],
   templateUrl: './results.html',
   styleUrl: './results.scss',
   providers: [JourneyResults],
@@ -57,6 +59,16 @@ export class JourneyResultsComponent {
   protected readonly hasWeather = AppConfig.HAS_WEATHER_INFORMATION;
   protected readonly inTwoMonths = inTwoMonths();
 
+  /** Each with the day on which it begins, where that is another one than just before. */
+  protected readonly rows = computed(() => {
+    let before = dayOf(this.results.formData().time);
+    return this.results.sortedJourneys().map((journey) => {
+      const day = dayOf(journey.departureTime);
+      const isNewDay = day !== before;
+      before = day;
+      return { journey, isNewDay };
+    });
+  });
   protected readonly sortText = computed(() => {
     const key = this.results.sortBy();
     const { TEXT_KEY, DEFAULT_TEXT } =
@@ -70,6 +82,9 @@ export class JourneyResultsComponent {
       const [from, to] = [this.query().get('from'), this.query().get('to')];
       untracked(() => this.open(extractCoordsFromString(from), extractCoordsFromString(to)));
     });
+    inject(Clock)
+      .awake$.pipe(takeUntilDestroyed())
+      .subscribe(() => this.results.wakeUp());
     // Prices and ways to book are each customer's own.
     const auth = inject(AuthService);
     merge(auth.getLoginEmitter$(), auth.getLogoutEmitter$(), auth.getAppSessionChangedEmitter$())
@@ -141,6 +156,8 @@ export class JourneyResultsComponent {
     );
   }
 }
+
+const dayOf = (time?: number | null) => new Date(time ?? 0).toDateString();
 
 /** "51.6,10.9": latitude first. Null for anything else. */
 export function extractCoordsFromString(text: string | null): Position | null {
