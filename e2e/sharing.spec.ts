@@ -33,6 +33,7 @@ test('back from a vehicle leads to the same place in the list', async ({ page })
 
 test('stations that could not be loaded come by themselves', async ({ page }) => {
   const platform = new Platform(page);
+  await platform.setClock('2026-12-22T12:00:00+01:00'); // at night there may be none
   await platform.trouble({ path: '/corvane/rest/areainformation', status: 500 });
   await page.clock.install();
   await page.goto('#/home');
@@ -41,6 +42,11 @@ test('stations that could not be loaded come by themselves', async ({ page }) =>
   await expect(body).toContainText('Verfügbarkeiten konnten nicht geladen werden.');
   await platform.endTroubles();
   await page.clock.runFor(15_000);
+  // Below all bikes that stand about, and only what is looked at asks.
+  await body
+    .locator('.later')
+    .first()
+    .evaluate((one) => one.scrollIntoView());
   await expect(body.locator('app-place-card').first()).toContainText(/verfügbar/);
 });
 

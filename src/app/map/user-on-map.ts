@@ -9,7 +9,7 @@ import { TextService } from '../core/text/text.service';
 import type { MapboxMap } from './engine/mapbox-map';
 import type { MapFocus } from './state/area';
 
-/** The passenger on a map: always shown, and followed when asked until he moves the map himself. */
+/** The passenger on a map: always shown, and followed when asked until it looks at something else. */
 export class UserOnMap {
   private readonly snackbar = inject(SnackbarService);
   private readonly texts = inject(TextService);
@@ -21,17 +21,18 @@ export class UserOnMap {
     private readonly map: Signal<MapboxMap | null>,
     private readonly coveredHeight: Signal<number>,
   ) {
+    // First: something may have been looked at before the passenger was found.
+    toObservable(map)
+      .pipe(
+        switchMap((one) => one?.onLookElsewhere$() ?? NEVER),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => (this.isFollowed = false));
     effect(() => {
       const position = this.position();
       map()?.showUser(position);
       if (position && this.isFollowed) this.lookAt(position);
     });
-    toObservable(map)
-      .pipe(
-        switchMap((one) => one?.onUserMove$() ?? NEVER),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => (this.isFollowed = false));
   }
 
   /** From now on, also when he is found only later. */
@@ -56,6 +57,6 @@ export class UserOnMap {
   }
 
   private lookAt(focus: MapFocus): void {
-    this.map()?.setView({ ...focus, offsetY: -untracked(this.coveredHeight) / 2 });
+    this.map()?.lookAtUser({ ...focus, offsetY: -untracked(this.coveredHeight) / 2 });
   }
 }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, first, forkJoin, map, of, switchMap } from 'rxjs';
+import { EMPTY, finalize, first, map, of, switchMap } from 'rxjs';
 
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { shownValue } from '../../core/load/load-state';
@@ -30,6 +30,10 @@ export class LastSelectedPlacesService {
   private readonly storage = inject(LocalStorageService);
   private readonly text = inject(TextPipe);
 
+  /** By the deleted place that each tells of. */
+  private readonly notices = new Map<string, SnackbarRef>();
+  private readonly removing = new Set<string>();
+
   /** All of them for a filter that shows vehicles only. */
   getLastSelectedPlaces(filter?: Partial<MobilityTypeFilter> | null): Place[] {
     const stored = this.storage.getParsedItem(KEY);
@@ -52,26 +56,42 @@ export class LastSelectedPlacesService {
     this.storage.removeItem(KEY);
   }
 
-  /** The platform no longer knows a place: it goes from where the passenger could pick it. */
-  removeDeletedPlace(field: 'id' | 'sourceSystemId', value: number | string): void {
+  /**
+   * The platform no longer knows a place: it goes from where the passenger could pick it. He is told
+   * if he has picked it lately, or sees it (`shown`).
+   */
+  removeDeletedPlace(
+    field: 'id' | 'sourceSystemId',
+    value: number | string,
+    shown?: Place | null,
+  ): void {
     const isGone = (place: Place) => String(place[field]) === String(value);
     const places = this.getLastSelectedPlaces();
-    const gone = places.find(isGone);
-    if (gone) this.store(places.filter((place) => place !== gone));
-    const told$ = gone ? this.tellDeleted(gone).afterDismissed() : of(null);
+    const picked = places.find(isGone);
+    if (picked) this.store(places.filter((place) => place !== picked));
 
-    const removed$ = this.favorites.getFavorites$().pipe(
-      first((load) => load.state !== 'loading'),
-      map((load) => shownValue(load)?.places.find(({ place }) => isGone(place))),
-      switchMap((favorite) => (favorite ? this.favorites.removePlace(favorite.place) : EMPTY)),
-    );
-    forkJoin([removed$, told$]).subscribe({
-      next: () =>
-        this.snackbar.openInformation(
-          this.text.transform('PLACE_FAVORITE_DELETED_BODY', 'Der Ortsfavorit wurde entfernt.'),
-        ),
-      error: () => undefined, // stays until somebody asks about it again
-    });
+    // Several views ask about one place, and each hears that it is gone.
+    const key = `${field} ${value}`;
+    const gone = picked ?? shown;
+    if (gone && !this.notices.has(key)) this.notices.set(key, this.tellDeleted(gone));
+    if (this.removing.has(key)) return;
+    this.removing.add(key);
+    this.favorites
+      .getFavorites$()
+      .pipe(
+        first((load) => load.state !== 'loading'),
+        map((load) => shownValue(load)?.places.find(({ place }) => isGone(place))),
+        switchMap((favorite) => (favorite ? this.favorites.removePlace(favorite.place) : EMPTY)),
+        switchMap(() => this.notices.get(key)?.afterDismissed() ?? of(null)),
+        finalize(() => this.removing.delete(key)),
+      )
+      .subscribe({
+        next: () =>
+          this.snackbar.openInformation(
+            this.text.transform('PLACE_FAVORITE_DELETED_BODY', 'Der Ortsfavorit wurde entfernt.'),
+          ),
+        error: () => undefined, // stays until somebody asks about it again
+      });
   }
 
   private tellDeleted({ name }: Place): SnackbarRef {

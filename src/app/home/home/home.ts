@@ -149,6 +149,8 @@ export default class HomeComponent {
   );
   protected readonly zones = zonesOfChosen(this.selection, this.bookings.rental);
 
+  private readonly link = followLinks(() => this.search().open());
+
   /** All that the map and the sheet have to themselves. */
   private readonly height = ownHeight();
   protected readonly highest = computed(() =>
@@ -173,7 +175,6 @@ export default class HomeComponent {
     followRental();
     const favorite = inject(FavoritesService).getFavoritePlaceForDisplayOnMap(true);
     if (favorite) this.selectPlace(favorite);
-    followLinks(() => this.search().open());
 
     const switches = inject(MobilityTypeFilterEnablerService);
     effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
@@ -209,10 +210,9 @@ export default class HomeComponent {
   }
 
   protected goBack(): void {
-    const isFromLink = this.selection.isFromLink;
+    const before = this.link.isOpen() ? this.history.previousUrl() : '';
     this.selection.back();
-    const before = this.history.previousUrl();
-    if (isFromLink && before && !before.startsWith('/home')) this.nav.goToPreviousPage();
+    if (before && !before.startsWith('/home')) this.nav.goToPreviousPage();
   }
 
   protected async openJourneySearch(): Promise<void> {

@@ -14,19 +14,13 @@ export function showChoice(
   map: Signal<MapboxMapComponent>,
   mode: Signal<ZenMode>,
 ): void {
-  const choice = computed(() => {
-    const [place, vehicle] = [selection.place(), selection.vehicle()];
-    if (vehicle) return `${vehicle.providerName} ${vehicle.id}`;
-    return (
-      place && String(place.id ?? place.sourceSystemId ?? `${place.latitude} ${place.longitude}`)
-    );
-  });
+  const { choice } = selection;
   /** Some vehicles are chosen before it is known where they stand. */
   const isLocated = computed(() => !selection.vehicle() || !!selection.vehicle()!.latitude);
   /** How far its list was scrolled when something was chosen, for who comes back. */
   let list = { mode: mode(), scrolledBy: 0 };
   let laidFor:
-    | { readonly choice: string | null; readonly highest: number; readonly mode: ZenMode }
+    | { readonly choice: number | null; readonly highest: number; readonly mode: ZenMode }
     | undefined;
 
   // Runs before the screen changes.
@@ -47,7 +41,7 @@ export function showChoice(
   });
 
   /** Also when the phone is turned. */
-  function lay(chosen: string | null, highest: number, current: ZenMode): void {
+  function lay(chosen: number | null, highest: number, current: ZenMode): void {
     const former = laidFor;
     // With everything on the map the sheet may be folded, and some tenants have nothing in it.
     const leavesAll = former?.mode === 'HOME' && current !== 'HOME';
@@ -63,7 +57,7 @@ export function showChoice(
   }
 
   /** Once for each choice: who comes back to the screen finds the map as it was. */
-  function look(chosen: string | null): void {
+  function look(chosen: number | null): void {
     if (chosen === selection.seen) return;
     selection.seen = chosen;
     const [place, vehicle] = [selection.place(), selection.vehicle()];

@@ -1,6 +1,6 @@
 import type { Feature } from 'geojson';
 import type { MapEventType, PaddingOptions, StyleSpecification, Tile } from 'maplibre-gl';
-import { filter, map, Observable } from 'rxjs';
+import { filter, map, merge, Observable, ReplaySubject } from 'rxjs';
 
 import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
@@ -41,6 +41,7 @@ export class MapboxMap {
   private readonly user = userMarker();
   private vehicle: Marker | null = null;
   private readonly drawing: MapDrawing;
+  private readonly lookedElsewhere$ = new ReplaySubject<void>(1);
 
   /** A map that can be drawn on. */
   static async create(options: MapboxMapOptions): Promise<MapboxMap> {
@@ -91,6 +92,11 @@ export class MapboxMap {
   /** Emits when somebody moves the map by hand. */
   onUserMove$(): Observable<unknown> {
     return this.on$('movestart').pipe(filter(({ originalEvent }) => !!originalEvent));
+  }
+
+  /** Emits when the map has shown, or shows from now on, something else than the passenger. */
+  onLookElsewhere$(): Observable<unknown> {
+    return merge(this.lookedElsewhere$, this.onUserMove$());
   }
 
   onRotate$(): Observable<unknown> {
@@ -170,14 +176,25 @@ export class MapboxMap {
     return this.map.getBearing();
   }
 
+  setView(focus: MapFocus): void {
+    this.lookedElsewhere$.next();
+    this.goTo(focus);
+  }
+
+  /** The same for the passenger himself. */
+  lookAtUser(focus: MapFocus): void {
+    this.goTo(focus);
+  }
+
   /** Glides to what is in sight already, and jumps elsewhere: nobody wants to cross the town. */
-  setView({ lat, lng, zoom = this.getZoom(), offsetY = 0 }: MapFocus): void {
+  private goTo({ lat, lng, zoom = this.getZoom(), offsetY = 0 }: MapFocus): void {
     const animate = !offsetY || this.map.getBounds().contains([lng, lat]);
     this.map.easeTo({ center: [lng, lat], zoom, animate, offset: [0, offsetY] });
   }
 
   /** Shows all positions, with some room around them. */
   fitBounds(positions: readonly Position[], padding: PaddingOptions): void {
+    this.lookedElsewhere$.next();
     const [lats, lngs] = [positions.map(({ lat }) => lat), positions.map(({ lng }) => lng)];
     this.map.fitBounds(
       [Math.min(...lngs), Math.min(...lats), Math.max(...lngs), Math.max(...lats)],

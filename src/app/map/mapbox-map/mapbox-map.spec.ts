@@ -24,6 +24,7 @@ class FakeMap {
 
   onMoveEnd$ = () => this.moveEnd$;
   onUserMove$ = () => NEVER;
+  onLookElsewhere$ = () => NEVER;
   onRotate$ = () => NEVER;
   onTap$ = () => this.tap$;
   getBounds = () => ({
@@ -37,6 +38,7 @@ class FakeMap {
   showUser = vi.fn();
   showVehicle = vi.fn();
   setView = vi.fn();
+  lookAtUser = vi.fn();
 
   moveTo(longitude: number): void {
     this.at = longitude;

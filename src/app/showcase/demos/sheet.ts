@@ -82,7 +82,7 @@ export default class SheetDemo {
   protected readonly focusMode = { name: 'focus mode', on: signal(false) };
   protected readonly actions = { name: 'actions', on: signal(false) };
   protected readonly settings = [this.resizable, this.long, this.focusMode, this.actions];
-  protected readonly events = signal('');
+  protected readonly events = signal('normal');
   protected readonly maxHeight = 600;
   protected readonly rows = computed(() =>
     Array.from({ length: this.long.on() ? 200 : 3 }, (_, i) => `Abfahrt ${i + 1}`),

@@ -231,15 +231,20 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
 
   private startFullscreen(): void {
     this.height.set(this.maxHeight() || this.standardHeight());
-    this.isCurrentlyOnFullscreen.set(true);
-    this.fullscreenStarted.emit();
+    this.tellState(true);
   }
 
   private exitFullscreen(height: number): void {
     this.height.set(height);
     this.body().nativeElement.scrollTop = 0;
-    this.isCurrentlyOnFullscreen.set(false);
-    this.fullscreenStopped.emit();
+    this.tellState(false);
+  }
+
+  /** Only changes: how a sheet begins is its owner's doing. */
+  private tellState(isOpen: boolean): void {
+    if (isOpen === this.isCurrentlyOnFullscreen()) return;
+    this.isCurrentlyOnFullscreen.set(isOpen);
+    (isOpen ? this.fullscreenStarted : this.fullscreenStopped).emit();
   }
 
   private smoothly(change: () => void): void {
