@@ -16,6 +16,7 @@ export function usePlatform() {
   beforeAll(async () => {
     server = createPlatform(routes).listen(0, '127.0.0.1');
     await new Promise((resolve) => server.once('listening', resolve));
+    server.keepAliveTimeout = 60_000; // a busy machine lets a test pause for long
     ({ port } = server.address() as AddressInfo);
   });
   afterAll(() => void server.close());

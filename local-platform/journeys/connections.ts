@@ -26,6 +26,7 @@ export interface Wish {
   readonly toChange: number;
   readonly metresAMinute: number;
   readonly longestWalk: number;
+  readonly farthestWalk: number;
   readonly allows: (line: Line) => boolean;
   readonly reaches: (stop: Stop) => boolean;
   readonly boards: (run: Run) => boolean;
@@ -44,8 +45,6 @@ const MINUTE = 60_000;
 export const A_CHANGE_IS_WORTH = 4 * MINUTE;
 /** Metres from one stop to the next one on foot. */
 const FARTHEST_CHANGE = 550;
-/** Where no stop is near, people walk further. */
-const LONELY = 4_000;
 const MOST_LATE = 15 * MINUTE;
 
 interface Net {
@@ -77,9 +76,10 @@ function onFoot(from: Point, most: number): [stop: number, metres: number][] {
   });
 }
 
-const stopsNear = (from: Point, most: number) => {
-  const near = onFoot(from, most);
-  return near.length ? near : onFoot(from, LONELY);
+/** Where no stop is near, people walk further. */
+const stopsNear = (from: Point, { longestWalk, farthestWalk }: Wish) => {
+  const near = onFoot(from, longestWalk);
+  return near.length ? near : onFoot(from, farthestWalk);
 };
 
 /**
@@ -98,8 +98,8 @@ export function connections(
   const timeAt = (run: Run, n: number) =>
     (now && expectedAt(run, n, now.getTime())) ?? plannedAt(run, n);
   const reachable = ([stop]: readonly [number, number]) => wish.reaches(stops[stop]);
-  const first = stopsNear(wish.from, wish.longestWalk).filter(reachable);
-  const last = new Map(stopsNear(wish.to, wish.longestWalk).filter(reachable));
+  const first = stopsNear(wish.from, wish).filter(reachable);
+  const last = new Map(stopsNear(wish.to, wish).filter(reachable));
   const running = courses
     .filter(({ course }) => wish.allows(course.line))
     .map((one) => ({

@@ -1,54 +1,127 @@
-import type { Journey } from '../../src/app/backend/journeys/journey';
+import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
+import type { LineData } from '../../src/app/backend/places/line-data';
+import type { PlaceInformation } from '../../src/app/backend/places/place-information';
 import { usePlatform } from '../testing.ts';
 
 const MINUTE = 60_000;
 /** From the southern edge of the town to the north. */
 const WAY = 'startLocationPosition=51.595,10.95&endLocationPosition=51.633,10.935';
+const ALL =
+  'modaltypes=PUBLIC_TRANSPORT,BIKE_SHARING,CAR_SHARING,SCOOTER,ROLLER_SHARING,TAXI,ON_DEMAND,VANTRO';
+const NOON = 'departureLocalDateTime=2026-12-22T12:00:00';
+
+const leaves = ({ startPrediction: start }: JourneySegment) =>
+  start!.estimatedDepartureTime ?? start!.scheduledDepartureTime!;
+const arrives = ({ endPrediction: end }: JourneySegment) =>
+  end!.estimatedArrivalTime ?? end!.scheduledArrivalTime!;
+const typesOf = (journeys: readonly Journey[]) =>
+  new Set(journeys.flatMap(({ modalTypes }) => modalTypes!));
 
 describe('journeys', () => {
-  const { ask, rest } = usePlatform();
-  const search = async (query: string, way = WAY) =>
-    (await rest<{ journeys: Journey[] }>('GET', `journeys?${way}&${query}`)).body.journeys;
+  const { ask, rest, login } = usePlatform();
+  const search = async (query: string, way = WAY, token?: string) =>
+    (await rest<{ journeys: Journey[] }>('GET', `journeys?${way}&${query}`, undefined, token)).body
+      .journeys;
+  const setClock = (time: string) =>
+    ask('PUT', '/platform/clock', { time: new Date(time), running: false });
 
-  beforeEach(() =>
-    ask('PUT', '/platform/clock', { time: new Date('2026-12-22T12:00:00'), running: false }),
-  );
+  beforeEach(() => setClock('2026-12-22T12:00:00'));
 
   it('lead from door to door, each leg after the one before', async () => {
-    const time = Date.parse('2026-12-22T12:00:00');
-    const found = await search(
-      'departureLocalDateTime=2026-12-22T12:00:00&modaltypes=PUBLIC_TRANSPORT',
-    );
-    expect(found.length).toBeGreaterThan(3);
+    const found = await search(`${NOON}&${ALL}`);
+    expect(found.length).toBeGreaterThan(8);
     expect(new Set(found.map(({ uuid }) => uuid)).size).toBe(found.length);
-    for (const { departureTime, arrivalTime, segments, price } of found) {
-      expect(departureTime).toBeGreaterThanOrEqual(time);
+    for (const { arrivalTime, departureTime, cancelled, segments } of found) {
+      expect(departureTime).toBeGreaterThan(Date.parse('2026-12-22T11:45:00'));
       expect(arrivalTime! - departureTime!).toBeLessThan(90 * MINUTE);
-      expect(price!.price).toBeGreaterThan(1);
-      let last = 0;
-      for (const { startPrediction: start, endPrediction: end, routeGeometry } of segments!) {
-        const leaves = start!.estimatedDepartureTime ?? start!.scheduledDepartureTime!;
-        expect(leaves).toBeGreaterThanOrEqual(last);
-        last = end!.estimatedArrivalTime ?? end!.scheduledArrivalTime!;
-        expect(last).toBeGreaterThan(leaves);
-        expect(routeGeometry!.length).toBeGreaterThan(1);
+      const legs = segments!.filter(({ startPrediction }) => startPrediction);
+      legs.forEach((leg, n) => {
+        if (n && !cancelled) expect(leaves(leg)).toBeGreaterThanOrEqual(arrives(legs[n - 1]));
+        expect(arrives(leg)).toBeGreaterThan(leaves(leg));
+        expect(leg.routeGeometry!.length).toBeGreaterThan(1);
+      });
+    }
+    expect(await search(`${NOON}&${ALL}`)).toEqual(found);
+  });
+
+  it('are asked by what one takes, and how one can walk', async () => {
+    const means = async (query: string) => typesOf(await search(`${NOON}&${query}`));
+    expect(await means('modaltypes=')).toEqual(new Set());
+    expect(await means('modaltypes=PUBLIC_TRANSPORT,BUS')).toEqual(new Set(['INDIVIDUAL', 'BUS']));
+    expect(await means('modaltypes=BIKE_SHARING')).toContain('BIKE_SHARING');
+    expect((await rest('GET', `journeys?${WAY}`)).status).toBe(400);
+
+    const direct = await search(`${NOON}&modaltypes=PUBLIC_TRANSPORT&maxNumChanges=0`);
+    expect(direct.every(({ segments }) => segments!.filter((one) => one.tripId).length === 1)).toBe(
+      true,
+    );
+    const longest = async (query: string) =>
+      Math.max(
+        ...(await search(`${NOON}&modaltypes=PUBLIC_TRANSPORT&${query}`)).flatMap(({ segments }) =>
+          segments!.map(({ tripId, durationInS }) => (tripId ? 0 : durationInS!)),
+        ),
+      );
+    expect(await longest('')).toBeGreaterThan(7.5 * 60);
+    expect(await longest('maxWalkingDurationInMin=7.5')).toBeLessThan(7.5 * 60);
+    expect(await longest('walkingSpeed=slow')).toBeGreaterThan(await longest('walkingSpeed=fast'));
+  });
+
+  it('arrive in time, also when the last tram left hours ago', async () => {
+    for (const time of ['2026-12-22T14:00:00', '2026-12-23T04:30:00']) {
+      const found = await search(`arrivalLocalDateTime=${time}&modaltypes=PUBLIC_TRANSPORT`);
+      expect(found.length).toBeGreaterThan(0);
+      for (const { arrivalTime } of found) {
+        expect(arrivalTime).toBeLessThanOrEqual(Date.parse(time));
       }
     }
   });
 
-  it('arrive in time, and keep to the means that were asked for', async () => {
-    const until = Date.parse('2026-12-22T14:00:00');
-    const found = await search('arrivalLocalDateTime=2026-12-22T14:00:00&modaltypes=BUS');
-    expect(found.length).toBeGreaterThan(0);
-    for (const { arrivalTime, modalTypes } of found) {
-      expect(arrivalTime).toBeLessThanOrEqual(until);
-      expect(modalTypes!.filter((type) => !['BUS', 'INDIVIDUAL'].includes(type))).toEqual([]);
+  it('tell of a trip what the stop and its course tell', async () => {
+    const [{ segments }] = await search(`${NOON}&modaltypes=STRASSENBAHN`);
+    const { tripId, startPrediction: start } = segments!.find((one) => one.tripId)!;
+    for (const change of [{ delay: 7 }, { cancelled: true }]) {
+      await ask('PUT', `/platform/trips/${tripId}`, change);
+      const stop = `areainformation/${start!.location!.id}`;
+      const { departures } = (await rest<PlaceInformation>('GET', stop)).body;
+      const here = departures!.departures.find((one) => one.stopPrediction?.tripId === tripId);
+      const course = (await rest<LineData>('GET', `linedata?tripId=${tripId}`)).body;
+      const call = course.linePredictions!.find((one) => one.visitNumber === start!.visitNumber)!;
+      const found = await search(`${NOON}&modaltypes=STRASSENBAHN`);
+      const journey = found.find((one) => one.segments!.some((leg) => leg.tripId === tripId))!;
+      const leg = journey.segments!.find((one) => one.tripId === tripId)!;
+      const expected = leg.startPrediction!.estimatedDepartureTime;
+      expect([here!.stopPrediction.actualTime, call.actualTime]).toEqual([expected, expected]);
+      expect(here!.stopPrediction.cancelled).toBe(journey.cancelled);
+      if (change.delay) expect(expected! - call.plannedTime).toBe(7 * MINUTE);
+      else expect(journey.cancelled).toBe(true);
     }
-    const noon = 'departureLocalDateTime=2026-12-22T12:00:00';
-    expect((await search(`${noon}&modaltypes=BIKE_SHARING`))[0].modalTypes).toContain(
-      'BIKE_SHARING',
-    );
-    expect(await search(`${noon}&modaltypes=`)).toEqual([]);
-    expect((await rest('GET', `journeys?${WAY}`)).status).toBe(400);
+  });
+
+  it('that miss their connection stay in the list, beside those that work', async () => {
+    // By bus to the station, and from there to a village.
+    const way = 'startLocationPosition=51.615,10.9938&endLocationPosition=51.67218,10.95371';
+    const query = `${NOON}&modaltypes=PUBLIC_TRANSPORT`;
+    const [{ uuid, segments }] = await search(query, way);
+    const [first, second] = segments!.filter(({ tripId }) => tripId);
+    await ask('PUT', `/platform/trips/${first.tripId}`, { delay: 40 });
+    const now = await search(query, way);
+    const missed = now.find((one) => one.uuid === uuid)!.segments!.filter(({ tripId }) => tripId);
+    expect(missed[1].tripId).toBe(second.tripId);
+    expect(arrives(missed[0])).toBeGreaterThan(leaves(missed[1]));
+    expect(now.length).toBeGreaterThan(2);
+  });
+
+  it('cost nothing more with a ticket for them', async () => {
+    const token = String((await login()).body['token']); // has a monthly ticket for the town
+    const prices = async (query: string, way?: string) =>
+      (await search(query, way, token)).map(({ price, ticketTypeId }) => [
+        price!.price,
+        ticketTypeId,
+      ]);
+    const query = `${NOON}&modaltypes=PUBLIC_TRANSPORT`;
+    expect((await search(query))[0]).toMatchObject({ ticketTypeId: 'Einzelticket Stadt' });
+    expect((await prices(query))[0]).toEqual([0, 'Monatskarte']);
+    const toVillage = 'startLocationPosition=51.633,10.935&endLocationPosition=51.6961,10.99662';
+    expect((await prices(query, toVillage))[0]).toEqual([5.6, 'Einzelticket Land']);
   });
 });

@@ -22,7 +22,8 @@ interface Vehicle {
   readonly end: Place;
 }
 
-const FARTHEST_VEHICLE = 900; // metres
+const FARTHEST_STATION = 900; // metres
+const FARTHEST_VEHICLE = 450;
 const SHORTEST_RIDE = 700;
 /** Who searches for later can't know which vehicle will stand there. */
 const STANDS_FOR = minutes(30);
@@ -75,8 +76,7 @@ function withVehicle(search: Search, vehicle: Vehicle | null, ride: Ride): Journ
       provider,
       sharingVehicle: { providerName: provider, vehicleType: ride.type, vehicleId, vehicleName },
     };
-    const rest = walk(search, [end, to], endOf(riding));
-    return [there, riding, ...(rest.lengthInM! > 25 ? [rest] : [])];
+    return [there, riding, ...(end === to ? [] : [walk(search, [end, to], endOf(riding))])];
   });
   return [
     journey(search, legs, {
@@ -88,10 +88,15 @@ function withVehicle(search: Search, vehicle: Vehicle | null, ride: Ride): Journ
   ];
 }
 
-const nearest = <T>(from: Point, list: readonly T[], at: (one: T) => Point): T[] =>
+const nearest = <T>(
+  from: Point,
+  list: readonly T[],
+  at: (one: T) => Point,
+  most = FARTHEST_STATION,
+): T[] =>
   list
     .map((one) => ({ one, far: distance(from, at(one)) }))
-    .filter(({ far }) => far < FARTHEST_VEHICLE)
+    .filter(({ far }) => far < most)
     .sort((a, b) => a.far - b.far)
     .map(({ one }) => one);
 
@@ -108,7 +113,7 @@ function standing({ state, from, to, time }: Search, type: VehicleType): Vehicle
   const at = ({ longitude, latitude }: { longitude: number; latitude: number }) =>
     fromLngLat(longitude, latitude);
   const vehicles = freeVehicles(state).filter((one) => one.type === type);
-  const found = nearest(from.at, vehicles, at).find(
+  const found = nearest(from.at, vehicles, at, FARTHEST_VEHICLE).find(
     ({ providerName }) => !againstParking(providerName, to.at),
   );
   if (!found) return null;

@@ -22,6 +22,8 @@ export interface Search {
   readonly cycling: number;
   /** Metres. */
   readonly longestWalk: number;
+  /** Where no stop is nearer than that. */
+  readonly farthestWalk: number;
   readonly longestRide: number;
   /** A wheelchair, or nobody who climbs stairs; and what else he keeps away from. */
   readonly stepFree: boolean;
@@ -36,6 +38,7 @@ export interface Search {
 const WALKING: Readonly<Record<string, number>> = { slow: 55, medium: 75, fast: 95 };
 const CYCLING: Readonly<Record<string, number>> = { slow: 200, normal: 250, fast: 310 };
 const WALKED_GLADLY = 1_400;
+const WALKED_AT_ALL = 4_000;
 const CYCLED_GLADLY = 9_000;
 const USUAL_STAY = 60;
 
@@ -64,6 +67,8 @@ export function searchOf(call: Call): Search {
   const isSet = (key: string) => query.get(key) === 'true';
   const walking = WALKING[query.get('walkingSpeed') ?? ''] ?? WALKING['medium'];
   const cycling = CYCLING[query.get('bikingSpeed') ?? ''] ?? CYCLING['normal'];
+  const metresWalked = (usual: number) =>
+    numberOf(call, 'maxWalkingDurationInMin', usual / walking) * walking;
   return {
     from: placeOf(call, 'start'),
     to: placeOf(call, 'end'),
@@ -74,7 +79,8 @@ export function searchOf(call: Call): Search {
     toChange: minutes(Math.max(2, numberOf(call, 'minTimeChanges', 0))),
     walking,
     cycling,
-    longestWalk: numberOf(call, 'maxWalkingDurationInMin', WALKED_GLADLY / walking) * walking,
+    longestWalk: metresWalked(WALKED_GLADLY),
+    farthestWalk: metresWalked(WALKED_AT_ALL),
     longestRide: numberOf(call, 'maxBikingDurationInMin', CYCLED_GLADLY / cycling) * cycling,
     stepFree: ['barrierfree', 'wheelchair', 'vantroWheelchair'].some(isSet),
     avoids: new Set([

@@ -3,8 +3,9 @@ import type { Journey, JourneySegment } from '../../src/app/backend/journeys/jou
 import { sessionsOf } from '../accounts/sessions.ts';
 import { offersOf } from '../tickets/offers.ts';
 import { ownTicketName } from '../tickets/subscriptions.ts';
-import { lengthOf, type Point } from '../town/geometry.ts';
+import { distance, lengthOf, type Point } from '../town/geometry.ts';
 import { morlen, type Line, type Run, type Stop, type Trip } from '../town/index.ts';
+import { GOES_ON_AS } from '../town/traffic/line-plan.ts';
 import { fareOf } from '../world/fares.ts';
 import { MOBILITY_TYPES } from '../world/spots.ts';
 import { newsOf } from '../world/news.ts';
@@ -61,7 +62,17 @@ const keyOf = ({ legs }: Connection) =>
 export function byLines(search: Search): Journey[] {
   const isAllowed = allows(search);
   if (!morlen().lines.some(isAllowed)) return [];
-  const { state, time, isArrival, changes, toChange, walking, longestWalk, stepFree } = search;
+  const {
+    state,
+    time,
+    isArrival,
+    changes,
+    toChange,
+    walking,
+    longestWalk,
+    farthestWalk,
+    stepFree,
+  } = search;
   const [now, news] = [state.now(), newsOf(state)];
   const wish: Wish = {
     from: search.from.at,
@@ -70,6 +81,7 @@ export function byLines(search: Search): Journey[] {
     toChange,
     metresAMinute: walking,
     longestWalk,
+    farthestWalk,
     allows: isAllowed,
     reaches: isReachable(search),
     boards: (run) => !stepFree || !hasSteps(run),
@@ -92,7 +104,8 @@ export function byLines(search: Search): Journey[] {
     .filter(
       (one) =>
         (one.cancelled || isBroken(one)) &&
-        (!working.length || (one.departureTime! >= first! && one.departureTime! <= last!)),
+        (!working.length ||
+          (isArrival ? one.departureTime! >= first! : one.departureTime! <= last!)),
     );
   const known = new Set(working.map(({ uuid }) => uuid));
   return [...working, ...failing.filter(({ uuid }) => !known.has(uuid))];
@@ -153,9 +166,9 @@ function byLegs(search: Search, connection: Connection): Journey {
     way: Point[] | null,
     begins: (takes: number) => Moment,
   ) => {
-    const metres = way ? lengthOf(way) : 0;
-    const takes = minutes(metres / walking);
-    if (metres > SHORTEST_WALK) segments.push(ownWay(ends, way!, begins(takes), takes));
+    if (distance(ends[0].at, ends[1].at) < SHORTEST_WALK || !way) return;
+    const takes = minutes(lengthOf(way) / walking);
+    segments.push(ownWay(ends, way, begins(takes), takes));
   };
 
   let [here, there] = [from, null as Moment | null];
@@ -199,7 +212,7 @@ function noticesOf({ calls }: Trip, { on }: Leg): Pick<JourneySegment, 'messages
   return trackChanged ? { messages: [{ head: 'Anderes Gleis', text }] } : {};
 }
 
-/** In the evening some buses go on as another line, and those to the villages wait for the train. */
+/** Some buses go on as another line, and in the evening those to the villages wait for who comes. */
 function noteBetween(before: Leg, next: Leg): JourneySegment[] {
   const [arrives, leaves] = [before, next].map(({ run, on, off }, n) => {
     const minute = run.course.calls[n ? on : off].minutes + Math.max(0, n ? 0 : run.delay);
@@ -207,11 +220,10 @@ function noteBetween(before: Leg, next: Leg): JourneySegment[] {
   });
   const isSure = arrives + minutes(1) <= leaves; // however late it gets
   const [from, to] = [before.run.course, next.run.course];
-  const isEnd = before.off === from.calls.length - 1 && next.on === 0;
   const stays =
-    isEnd &&
-    from.line.kind === to.line.kind &&
-    from.calls[before.off].stop === to.calls[0].stop &&
+    GOES_ON_AS[from.line.name] === to.line.name &&
+    before.off === from.calls.length - 1 &&
+    next.on === 0 &&
     leaves - arrives < minutes(10);
   const waits = to.line.regional && !from.line.regional && new Date(leaves).getHours() >= 19;
   if (!isSure || !(stays || waits)) return [];

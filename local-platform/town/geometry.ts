@@ -142,3 +142,18 @@ export function curve(points: readonly Point[], step: number, closed = false): P
   }
   return [...found, closed ? found[0] : points[count - 1]];
 }
+
+/** The same line with fewer points: none of those that are left out is further away than `most`. */
+export function simplified(line: readonly Point[], most: number): readonly Point[] {
+  const last = line.length - 1;
+  let [farthest, far] = [0, most];
+  for (let n = 1; n < last; n++) {
+    const away = awayFrom(line[0], line[last], line[n]);
+    if (away > far) [farthest, far] = [n, away];
+  }
+  if (!farthest) return last > 0 ? [line[0], line[last]] : line;
+  return [
+    ...simplified(line.slice(0, farthest + 1), most),
+    ...simplified(line.slice(farthest), most).slice(1),
+  ];
+}

@@ -47,6 +47,9 @@ const leaves = ({ planned, expected }: Departure) => (expected ?? planned).getTi
 describe('the town of Morlen', () => {
   const town = morlen();
   const stop = town.stops.find(({ name }) => name === 'Nordufer')!;
+  /** What is known of a trip at this stop. */
+  const callHere = (tripId: string, now: Date) =>
+    town.trip(tripId, now)!.calls.find((call) => call.stop === stop)!;
 
   it('is the same one at every start, and that does not take long', () => {
     const begin = process.cpuUsage();
@@ -139,8 +142,9 @@ describe('the town of Morlen', () => {
       );
     const [tuesday, sunday] = [dayOf(22), dayOf(20)];
     expect(sunday.length).toBeLessThan(tuesday.length * 0.75);
-    const known = tuesday.filter(({ expected }) => expected);
-    const onTime = known.filter((one) => leaves(one) === one.planned.getTime());
+    const inTheEnd = tuesday.map(({ tripId }) => callHere(tripId, new Date(2026, 11, 23, 12)));
+    const known = inTheEnd.filter(({ expected }) => expected);
+    const onTime = known.filter(({ planned, expected }) => Number(expected) === Number(planned));
     expect(onTime.length / known.length).toBeGreaterThan(0.5);
     expect(onTime.length / known.length).toBeLessThan(0.75);
     expect(known.length).toBeLessThan(tuesday.length);
@@ -150,12 +154,11 @@ describe('the town of Morlen', () => {
   it('tells the same of a trip at the stop, along its course and on the map', () => {
     const now = new Date(2026, 11, 22, 17, 3);
     for (const leaving of town.departures(stop, now, { most: 30 })) {
-      const { calls, cancelled } = town.trip(leaving.tripId, now)!;
-      const { planned, expected } = calls.find((call) => call.stop === stop)!;
+      const { cancelled } = leaving;
+      const { planned, expected } = callHere(leaving.tripId, now);
       expect([planned, expected]).toEqual([leaving.planned, leaving.expected]);
       // On its way it may get later than anybody knows now.
-      const tomorrow = new Date(2026, 11, 23, 12);
-      const really = town.trip(leaving.tripId, tomorrow)!.calls.find((call) => call.stop === stop)!;
+      const really = callHere(leaving.tripId, new Date(2026, 11, 23, 12));
       const there = new Date((really.expected ?? planned).getTime() + 30_000);
       const vehicles = town.vehiclesOfLines(there);
       const vehicle = vehicles.find(({ tripId }) => tripId === leaving.tripId);

@@ -51,7 +51,7 @@ function meet(a: Segment, b: Segment): void {
   }
 }
 
-function segmentsOf(roads: readonly Road[]): Segment[] {
+function segmentsOf(roads: readonly Pick<Road, 'class' | 'line'>[]): Segment[] {
   const segments = roads
     .filter(({ class: type }) => type !== 'motorway')
     .flatMap(({ line }) =>
@@ -89,11 +89,13 @@ interface Door {
   readonly stretch: Stretch;
 }
 
-/** Metres; no street is looked for further away until there is none within. */
-const CELL = 120;
+/** Metres: most doors have a street within half of it, and nobody looks further. */
+const CELL = 300;
 
 /** The net of these streets, on which one gets from a place to all others. */
-export function createStreets(roads: readonly Road[]): (from: Point) => Ways {
+export function createStreets(
+  roads: readonly Pick<Road, 'class' | 'line'>[],
+): (from: Point) => Ways {
   const corners: Point[] = [];
   const stretchesAt: number[][] = [];
   const numbers = new Map<string, number>();

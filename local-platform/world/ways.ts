@@ -1,6 +1,7 @@
 import type { RouteInformation } from '../../src/app/backend/vehicles/free-floating-vehicle';
 import type { Call } from '../server/http.ts';
-import { lengthOf, type Point } from '../town/geometry.ts';
+import { distance, lengthOf, simplified, type Point } from '../town/geometry.ts';
+import type { Road } from '../town/ground/main-roads.ts';
 import { morlen } from '../town/index.ts';
 import { createStreets, type Ways } from '../town/walking.ts';
 import { positionOf } from './area.ts';
@@ -13,7 +14,9 @@ function ways(allows: (type: string) => boolean): (from: Point) => Ways {
   let from: ReturnType<typeof createStreets> | null = null;
   const kept = new Map<string, Ways>();
   return (point) => {
-    from ??= createStreets(morlen().roads.filter((road) => allows(road.class)));
+    from ??= createStreets(
+      [...morlen().roads, ...underpasses()].filter((road) => allows(road.class)),
+    );
     const key = String(point);
     const found = kept.get(key) ?? from(point);
     kept.delete(key);
@@ -23,6 +26,19 @@ function ways(allows: (type: string) => boolean): (from: Point) => Ways {
   };
 }
 const MOST = 300;
+const AT_THE_STATION = 250; // metres
+
+/** To the trains from the trams and buses before the station: no street leads there. */
+function underpasses(): Pick<Road, 'class' | 'line'>[] {
+  const { stops } = morlen();
+  return stops
+    .filter(({ rail }) => rail)
+    .flatMap(({ at }) =>
+      stops
+        .filter((one) => !one.rail && distance(one.at, at) < AT_THE_STATION)
+        .map((one) => ({ class: 'alley' as const, line: [one.at, at] })),
+    );
+}
 
 /** On foot and by bike; cars have to stay on the roads. */
 export const waysFrom = ways(() => true);
@@ -31,8 +47,13 @@ export const drivesFrom = ways((type) => type !== 'track' && type !== 'alley');
 /** The way along the streets, or null where none leads there. */
 export const wayBetween = (from: Point, to: Point): Point[] | null => waysFrom(from).wayTo(to);
 
+/** Metres: nobody sees less on a map. */
+const EXACT = 1.5;
+
 export const geometryOf = (way: readonly Point[]) =>
-  way.map(position).map(({ latitude: lat, longitude: lon }) => ({ lat, lon }));
+  simplified(way, EXACT)
+    .map(position)
+    .map(({ latitude: lat, longitude: lon }) => ({ lat, lon }));
 
 /** The way on foot from where the passenger is, if the request says so. */
 export function wayTo(call: Call, at: Point): RouteInformation | null {

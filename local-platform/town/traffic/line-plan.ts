@@ -82,6 +82,9 @@ const linePlan = (name: string, kind: LineKind, by: string, regional = false): L
 
 const regionalBus = (name: string, by: string) => linePlan(name, 'BUS', by, true);
 
+/** Where they end the driver changes the sign, and the bus goes on as another line. */
+export const GOES_ON_AS: Readonly<Record<string, string>> = { '43': '41', '46': '48', '12': '17' };
+
 export const LINES: readonly LinePlan[] = [
   linePlan('1', 'TRAM', 'Auental – Steinauer Tor – Messe'),
   linePlan('2', 'TRAM', 'Kreuzfeld – Nordufer – Hauptbahnhof'),

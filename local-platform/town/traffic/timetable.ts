@@ -69,6 +69,8 @@ const METRES_A_MINUTE: Readonly<Record<Pace, number>> = {
 const STANDS = 0.35; // minutes at each stop
 /** Live times are known so many minutes ahead. */
 const LIVE_AHEAD = 90;
+/** So many minutes before a trip begins one hears that its vehicle comes late. */
+const WARNED = 20;
 const MOST_EARLY = 1;
 /** The days that are kept ready. */
 const MOST_DAYS = 12;
@@ -184,6 +186,8 @@ export interface Run {
   readonly delay: number;
   readonly live: boolean;
   readonly cancelled: boolean;
+  /** Everybody has heard of its delay. */
+  readonly isNews?: boolean;
 }
 
 function runOf(course: Course, day: Date, start: number): Run {
@@ -229,6 +233,7 @@ export function expectedAt(run: Run, n: number, now: number): number | null {
   const planned = run.begins + run.course.calls[n].minutes * MINUTE;
   if (!run.live || run.cancelled || planned - now >= LIVE_AHEAD * MINUTE) return null;
   if (reaches(run, n) <= now) return minuteOf(reaches(run, n));
+  if (!run.isNews && run.begins - now > WARNED * MINUTE) return minuteOf(planned);
   let passed = 0;
   while (passed < n && reaches(run, passed + 1) <= now) passed++;
   return Math.max(minuteOf(planned + delayAt(run, passed) * MINUTE), minuteOf(now));
@@ -351,7 +356,7 @@ const after = (run: Run, news?: News): Run => {
   const heard = news?.get(run.id);
   if (!heard) return run;
   const { delay = run.delay, cancelled = run.cancelled } = heard;
-  return { ...run, delay, delayAtStart: delay, cancelled, live: true };
+  return { ...run, delay, delayAtStart: delay, cancelled, live: true, isNews: true };
 };
 
 /** The last call that it has reached. */
