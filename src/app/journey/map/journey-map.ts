@@ -22,8 +22,8 @@ import { MapFactory } from '../../map/map-factory';
 import { arrivalOf, departureOf } from '../state/legs';
 import { coursesOf, stopFeatures, wayFeatures } from './journey-features';
 
-/** Pixels around a journey; below it lies the sheet. */
-const PADDING = { top: 30, right: 30, bottom: 185, left: 30 };
+/** Pixels around a journey: above it stand its pins, below it lies the sheet. */
+const PADDING = { top: 60, right: 30, bottom: 185, left: 30 };
 const MARKER = 36;
 
 /** A journey on a map of its own. A tap on a stop tells when it is. */

@@ -15,6 +15,10 @@ export interface StopBetween {
   readonly delay: number | null;
 }
 
+/** There was an answer, but without a course; the next one may have it. */
+export const isWithoutCourse = (load?: LoadState<LineData | null>): boolean =>
+  !!load && load.state !== 'loading' && !shownValue(load)?.linePredictions;
+
 const visits = ({ startPrediction, endPrediction }: JourneySegment) =>
   [startPrediction?.visitNumber ?? NaN, endPrediction?.visitNumber ?? NaN] as const;
 

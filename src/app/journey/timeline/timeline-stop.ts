@@ -1,0 +1,64 @@
+import { Component, input } from '@angular/core';
+
+import { DateFormat } from '../../core/formats/date-formats';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { DelayMark } from '../../ui-kit/delay-mark/delay-mark';
+
+export interface TimelineStopView {
+  readonly time: number | null | undefined;
+  /** None, unless somebody knows better than the timetable. */
+  readonly delay: number | null | undefined;
+  readonly name: string | null | undefined;
+  readonly details: string;
+}
+
+/** Where and when a leg begins or ends. What is drawn beside it belongs to its timeline. */
+@Component({
+  selector: 'app-timeline-stop',
+  imports: [DatePipe, DelayMark],
+  template: `
+    <span class="time">
+      {{ stop().time | date: HOUR_AND_MINUTE }}
+      @let delay = stop().delay;
+      @if (delay !== null && delay !== undefined) {
+        <app-delay-mark [minutes]="delay" />
+      }
+    </span>
+    <span class="place">
+      {{ stop().name }}
+      @if (stop().details) {
+        <small>{{ stop().details }}</small>
+      }
+    </span>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: grid;
+      grid-template-columns: var(--times) minmax(0, 1fr);
+      gap: 0 var(--way);
+    }
+    .time {
+      font: 700 var(--text-body) var(--face);
+      font-variant-numeric: tabular-nums;
+    }
+    app-delay-mark {
+      display: table;
+    }
+    .place {
+      padding-block-end: 4px;
+      font: 500 var(--text-row) var(--face);
+      overflow-wrap: anywhere;
+    }
+    small {
+      display: block;
+      color: var(--ink-2);
+      font: var(--text-small) var(--face);
+    }
+  `,
+  host: { 'aria-hidden': 'true' },
+})
+export class TimelineStop {
+  readonly stop = input.required<TimelineStopView>();
+  protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;
+}
