@@ -30,6 +30,7 @@ export interface TimelineStopView {
         <small>{{ stop().details }}</small>
       }
     </span>
+    <ng-content />
   `,
   styles: `
     :host {

@@ -5,6 +5,7 @@ import { map } from 'rxjs';
 import type { Journey } from '../../backend/journeys/journey';
 import { JourneyService } from '../../backend/journeys/journey.service';
 import { JourneyComponent } from '../../journey/card/journey';
+import { ConnectionDetailsComponent } from '../../journey/connection-details/connection-details';
 import { journeyOf, leg, note, type When } from '../../journey/examples';
 import { TitleBar } from '../title-bar';
 
@@ -30,6 +31,29 @@ const tram = (starts: When, ends: When, lineName = '2') =>
     lineName,
     destinationName: 'Kreuzfeld',
   });
+
+const ON_DEMAND = journeyOf(
+  [
+    from('INDIVIDUAL', ['Nordufer', 'Mühlenstraße'], [0, 4], {
+      turnInstructions: [
+        { direction: 'STRAIGHT', instruction: 'Geradeaus auf dem Nordufer' },
+        { direction: 'SHARP_LEFT', instruction: 'Scharf links in die Mühlenstraße' },
+      ],
+    }),
+    from('ON_DEMAND', ['M%C3%BChlenstra%C3%9Fe', 'Hauptbahnhof'], [4, 12], { provider: 'flitz' }),
+    train([16, 3], [25, 3]),
+    note('NO_TRANSIT'),
+    from('S_BAHN', ['Kreuzfeld, Bahnhof 2', 'Steinau 100%'], [26, 40], {
+      lineName: 'S5',
+      destinationName: 'Steinau',
+      messages: [
+        { head: 'Aufzug außer Betrieb', text: '<p>In <b>Steinau</b> bis Freitag.</p>' },
+        { head: 'Bauarbeiten', text: 'Ab Montag fährt die Linie nur bis Kreuzfeld.' },
+      ],
+    }),
+  ],
+  { price, ticketTypeId },
+);
 
 /** Each way in which a journey can stand, then some that the platform finds. */
 const JOURNEYS: readonly Journey[] = [
@@ -100,7 +124,7 @@ const JOURNEYS: readonly Journey[] = [
 ];
 
 @Component({
-  imports: [JourneyComponent, TitleBar],
+  imports: [ConnectionDetailsComponent, JourneyComponent, TitleBar],
   template: `
     <app-title-bar>Journeys</app-title-bar>
     <button type="button" class="button" (click)="journeys.set(sixty)">Sixty of them</button>
@@ -112,6 +136,9 @@ const JOURNEYS: readonly Journey[] = [
         (journeyExpanded)="told.set('Offen: ' + $event.uuid)"
       />
     }
+    <div class="card">
+      <app-connection-details [journey]="onDemand" [sharingVehicle]="null" />
+    </div>
     <output>{{ told() }}</output>
     <h2 class="section-title">Right now</h2>
     @for (journey of found(); track journey.uuid) {
@@ -123,12 +150,18 @@ const JOURNEYS: readonly Journey[] = [
       padding: 8px;
       background: var(--band);
     }
+    .card {
+      padding: 8px;
+      background: var(--surface);
+      border-radius: var(--radius-card);
+    }
   `,
   host: { class: 'page' },
 })
 export default class JourneysDemo {
   protected readonly journeys = signal(JOURNEYS);
   protected readonly sixty = Array.from({ length: 60 }, (_, n) => JOURNEYS[n % 3]);
+  protected readonly onDemand = ON_DEMAND;
   protected readonly told = signal('');
   protected readonly found = toSignal(
     inject(JourneyService)

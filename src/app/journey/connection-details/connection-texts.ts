@@ -1,0 +1,58 @@
+import elevatorIcon from '@material-symbols/svg-400/outlined/elevator.svg';
+import handshakeIcon from '@material-symbols/svg-400/outlined/handshake.svg';
+import noTransferIcon from '@material-symbols/svg-400/outlined/no_transfer.svg';
+import straightIcon from '@material-symbols/svg-400/outlined/straight.svg';
+import leftIcon from '@material-symbols/svg-400/outlined/turn_left.svg';
+import rightIcon from '@material-symbols/svg-400/outlined/turn_right.svg';
+import sharpLeftIcon from '@material-symbols/svg-400/outlined/turn_sharp_left.svg';
+import sharpRightIcon from '@material-symbols/svg-400/outlined/turn_sharp_right.svg';
+import slightLeftIcon from '@material-symbols/svg-400/outlined/turn_slight_left.svg';
+import slightRightIcon from '@material-symbols/svg-400/outlined/turn_slight_right.svg';
+
+import type { JourneySegment, TurnInstruction } from '../../backend/journeys/journey';
+import type { TextPipe } from '../../core/text/text.pipe';
+
+type Note = NonNullable<JourneySegment['informationSegmentType']>;
+
+export const TURNS: Readonly<Partial<Record<string, string>>> = {
+  STRAIGHT: straightIcon,
+  LEFT: leftIcon,
+  RIGHT: rightIcon,
+  SHARP_LEFT: sharpLeftIcon,
+  SHARP_RIGHT: sharpRightIcon,
+  SLIGHT_LEFT: slightLeftIcon,
+  SLIGHT_RIGHT: slightRightIcon,
+  LIFT: elevatorIcon,
+} satisfies Record<TurnInstruction['direction'], string>;
+
+export const NOTES: Readonly<Record<Note, { icon: string; key: string; german: string }>> = {
+  NO_TRANSIT: {
+    icon: noTransferIcon,
+    key: 'JOURNEY_SEGMENT_NO_TRANSIT',
+    german: 'Weiterfahrt im gleichen Fahrzeug',
+  },
+  GUARANTEED_CONNECTION: {
+    icon: handshakeIcon,
+    key: 'JOURNEY_SEGMENT_GUARANTEED_CONNECTION',
+    german: 'Anschlussgarantie',
+  },
+};
+
+const ON_TRACKS = [
+  'RAILWAY',
+  'TRAM',
+  'KABINENBAHN',
+  'TRAIN',
+  'HIGHSPEED_TRAIN',
+  'REGIONAL_TRAIN',
+  'U_BAHN',
+  'S_BAHN',
+];
+
+/** What a number at a stop counts; empty where it stands alone. */
+export function getStopType({ modalType }: JourneySegment, text: TextPipe): string {
+  if (ON_TRACKS.includes(modalType ?? '')) {
+    return text.transform('STOP_TYPE_DESCRIPTOR_TRACK', 'Gleis');
+  }
+  return modalType === 'BUS' ? text.transform('STOP_TYPE_DESCRIPTOR_BUS_STOP', 'Haltestelle') : '';
+}
