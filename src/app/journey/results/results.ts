@@ -8,10 +8,11 @@ import fullHeart from '@material-symbols/svg-400/outlined/favorite-fill.svg';
 import emptyHeart from '@material-symbols/svg-400/outlined/favorite.svg';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
 import sortIcon from '@material-symbols/svg-400/outlined/sort.svg';
-import { finalize, forkJoin, merge } from 'rxjs';
+import { catchError, finalize, forkJoin, merge, Observable, of } from 'rxjs';
 
 import { AppUsageService } from '../../backend/journeys/app-usage.service';
 import type { Journey } from '../../backend/journeys/journey';
+import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -114,15 +115,21 @@ export class JourneyResultsComponent {
   private open(from: Position | null, to: Position | null): void {
     if (!from || !to) return this.show();
     this.isResolving.set(true);
-    forkJoin([this.places.getPlaceForPosition(from), this.places.getPlaceForPosition(to)])
+    forkJoin([this.placeAt(from), this.placeAt(to)])
       .pipe(
         takeUntilDestroyed(this.destroyRef),
         finalize(() => this.isResolving.set(false)),
       )
-      .subscribe({
-        next: ([start, end]) => this.journeys.searchNow(start, end, true),
-        error: () => this.show(),
-      });
+      .subscribe(([start, end]) => this.journeys.searchNow(start, end, true));
+  }
+
+  /** Without an answer the position itself: never somebody's former search in place of what the link says. */
+  private placeAt(position: Position): Observable<Place> {
+    const { lat: latitude, lng: longitude } = position;
+    const name = `${latitude}, ${longitude}`;
+    return this.places
+      .getPlaceForPosition(position)
+      .pipe(catchError(() => of<Place>({ name, placeType: 'ADDRESS', latitude, longitude })));
   }
 
   /** The stored search; without one there is only its form. */

@@ -13,22 +13,41 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
   imports: [ConnectionFavoritesButtonComponent, Icon, PlaceListItem, TextPipe],
   template: `
     @if (shown(); as connection) {
-      <div class="way">
-        <app-place-list-item
-          [place]="connection.startPlace"
-          [ariaLabelPrefix]="'SR_JOURNEY_START' | text: 'Start ist: '"
-          [showFavoriteButton]="false"
-          [showJourneyButton]="false"
-          (placeClicked)="connectionClicked.emit(connection)"
-        />
-        <app-place-list-item
-          [place]="connection.endPlace"
-          [ariaLabelPrefix]="'SR_JOURNEY_END' | text: 'Ziel ist: '"
-          [showFavoriteButton]="false"
-          [showJourneyButton]="false"
-          (placeClicked)="connectionClicked.emit(connection)"
-        />
-      </div>
+      @if (compact()) {
+        <button
+          type="button"
+          class="names"
+          [attr.aria-label]="
+            ('SR_JOURNEY_START' | text: 'Start ist: ') +
+            connection.startPlace.name +
+            '. ' +
+            ('SR_JOURNEY_END' | text: 'Ziel ist: ') +
+            connection.endPlace.name
+          "
+          (click)="connectionClicked.emit(connection)"
+        >
+          <span class="way-sign secondary"></span>
+          <span>{{ connection.startPlace.name }}</span>
+          <span>{{ connection.endPlace.name }}</span>
+        </button>
+      } @else {
+        <div class="way">
+          <app-place-list-item
+            [place]="connection.startPlace"
+            [ariaLabelPrefix]="'SR_JOURNEY_START' | text: 'Start ist: '"
+            [showFavoriteButton]="false"
+            [showJourneyButton]="false"
+            (placeClicked)="connectionClicked.emit(connection)"
+          />
+          <app-place-list-item
+            [place]="connection.endPlace"
+            [ariaLabelPrefix]="'SR_JOURNEY_END' | text: 'Ziel ist: '"
+            [showFavoriteButton]="false"
+            [showJourneyButton]="false"
+            (placeClicked)="connectionClicked.emit(connection)"
+          />
+        </div>
+      }
       @if (hasSubmenu()) {
         <app-icon [svg]="chevronIcon" />
       } @else if (hasFavoriteIcon()) {
@@ -44,6 +63,8 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
 })
 export class ConnectionFavoriteComponent {
   readonly connection = input<Partial<FavoriteConnectionContent> | null>();
+  /** Only the names of both ends. */
+  readonly compact = input(false);
   readonly hasSubmenu = input(false);
   readonly hasFavoriteIcon = input(true);
   readonly connectionClicked = output<FavoriteConnectionContent>();
