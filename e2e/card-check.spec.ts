@@ -96,6 +96,15 @@ test.describe("the bank's window", { tag: '@web' }, () => {
     await new Platform(page).trouble({ path: '/pages/3d-secure/passed', never: true });
     await chooseBike(page);
     const silent = (await reachBank(page)) as Page;
+    await silent.evaluate(() => {
+      for (const app of [opener, opener.top]) {
+        try {
+          app.location.href = '/platform/mailbox'; // a page that would replace the app
+        } catch {
+          // not allowed
+        }
+      }
+    });
     await silent.getByRole('link', { name: 'Bestätigen' }).click({ noWaitAfter: true });
     const [again] = await Promise.all([
       page.waitForEvent('popup'),

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { defer, map, Observable, take } from 'rxjs';
 
-import { InAppBrowserService } from '../../core/device/in-app-browser.service';
+import { InAppBrowserService, ownAddress } from '../../core/device/in-app-browser.service';
 import { paymentResult } from '../../core/start/payment-return';
 import { PaymentWindow } from './payment-window';
 
@@ -33,9 +33,11 @@ export class InAppPaymentPage implements PaymentPage {
     return defer(() => {
       let result: boolean | null = null;
       this.browser.openInAppBrowser(address, OPTIONS, {
-        loadStartEventHandler: ({ url }) => {
-          result = paymentResult(url);
-          return result === null ? null : url;
+        loadStartEventHandler: (event) => {
+          // The bank's own pages may be called like ours.
+          const returned = ownAddress(event);
+          result = returned === null ? null : paymentResult(returned);
+          return result === null ? null : returned;
         },
       });
       return this.browser.getInAppBrowserClosed$().pipe(

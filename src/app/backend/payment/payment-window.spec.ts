@@ -23,12 +23,14 @@ describe('PaymentWindow', () => {
     ({ dialogs } = useBackend());
     results = [];
     pages = [];
-    vi.spyOn(window, 'open').mockImplementation(() => {
+    const open = () => {
       const channel = sessionStorage.getItem(PAYMENT_CHANNEL)!;
       const page = { closed: false, channel, close: () => (page.closed = true) };
       pages.push(page);
       return page as unknown as Window;
-    });
+    };
+    const frame = { open } as unknown as Window;
+    vi.spyOn(HTMLIFrameElement.prototype, 'contentWindow', 'get').mockReturnValue(frame);
   });
 
   afterEach(() => {

@@ -32,12 +32,19 @@ export class PaymentWindow implements PaymentPage {
   private readonly dialogs = inject(Dialogs);
   private readonly document = inject(DOCUMENT);
   private readonly text = inject(TextPipe);
+  private readonly opener = this.document.createElement('iframe');
+
+  constructor() {
+    // Already there at the tap that opens the page: browsers ask for it.
+    this.opener.hidden = true;
+    this.document.body.append(this.opener);
+  }
 
   /** Subscribe within the passenger's tap, or the browser opens no window. */
   show(address: string): Observable<boolean> {
     return defer(() => {
       const channel = new BroadcastChannel(crypto.randomUUID());
-      const open = () => openWindow(address, channel.name);
+      const open = () => this.openWindow(address, channel.name);
       const page$ = new BehaviorSubject(open());
       const close = () => page$.value?.close();
       let dialog: DialogReference<boolean> | null;
@@ -97,15 +104,16 @@ export class PaymentWindow implements PaymentPage {
       },
     });
   }
-}
 
-/**
- * The new window gets a copy of this one's store, and keeps it on its way through the pages of others.
- * It keeps its opener as well: only so the app can close it when the passenger has given up.
- */
-function openWindow(address: string, channel: string): Window | null {
-  sessionStorage.setItem(PAYMENT_CHANNEL, channel);
-  const page = window.open(address, '_blank', 'popup,width=480,height=720');
-  sessionStorage.removeItem(PAYMENT_CHANNEL);
-  return page;
+  /**
+   * The new window gets a copy of this one's store, and keeps it on its way through the pages of
+   * others. It is opened by an empty frame: so the app can close it when the passenger has given up,
+   * and no page in there can lead the app elsewhere.
+   */
+  private openWindow(address: string, channel: string): Window | null {
+    sessionStorage.setItem(PAYMENT_CHANNEL, channel);
+    const page = this.opener.contentWindow!.open(address, '_blank', 'popup,width=480,height=720');
+    sessionStorage.removeItem(PAYMENT_CHANNEL);
+    return page;
+  }
 }

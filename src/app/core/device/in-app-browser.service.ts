@@ -65,7 +65,7 @@ export class InAppBrowserService {
 }
 
 /** The address if it is one of the app's own pages. Compared by origin: a look-alike is none. */
-function ownAddress({ url }: PageLoad): string | null {
+export function ownAddress({ url }: PageLoad): string | null {
   const own = new URL(AppConfig.CV_WEB_HOST).origin;
   return URL.canParse(url) && new URL(url).origin === own ? url : null;
 }

@@ -2,8 +2,8 @@
 export const PAYMENT_CHANNEL = 'payment-page';
 
 /**
- * How a payment page has ended, by the address it leads to; null while it goes on. What follows a
- * "?" doesn't count: the page itself may carry both return addresses there.
+ * How a payment page has ended, by the app's own address that it leads to; null for any other page of
+ * the app. What follows a "?" doesn't count.
  */
 export function paymentResult(address: string): boolean | null {
   const { pathname, hash } = new URL(address);

@@ -30,7 +30,8 @@ export class SurveyService {
         // At the tap itself: a window that opens later is taken for advertising.
         onConfirm: () => {
           const url = this.texts.getText('APP_SURVEY_URL', AppConfig.SURVEY_URL);
-          window.open(url, BuildFlags.cordova ? '_system' : '_blank');
+          if (BuildFlags.cordova) window.open(url, '_system');
+          else window.open(url, '_blank', 'noopener');
         },
       },
     });
