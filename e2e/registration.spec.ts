@@ -8,7 +8,7 @@ const EVA = 'eva+1@beispiel.de';
 const FRIDA = 'frida.keller@beispiel.de';
 const OTTO = 'otto.vogt@beispiel.de';
 
-declare const pendoShell: { link(hash: string): void };
+declare const pendoShell: { link(hash: string): void; back(): boolean };
 
 async function fillInRegistration(page: Page) {
   await page.goto('#/registration');
@@ -116,10 +116,14 @@ test('two taps on "Registrieren" are one registration', async ({ page }) => {
   expect(await platform.requests('POST', 'registration/register')).toHaveLength(1);
 });
 
-test('a registration that fails keeps all values for the next try', async ({ page }) => {
+test('the way back and a failure leave all that was typed for a registration', async ({ page }) => {
   const platform = new Platform(page);
   await platform.trouble({ path: 'registration/register', status: 504, times: 1 });
   const register = await fillInRegistration(page);
+  if (page.url().includes('/phone/')) await page.evaluate(() => pendoShell.back());
+  else await page.goBack();
+  await expect(page.getByLabel('E-Mail')).toHaveValue(EVA);
+  await page.getByRole('button', { name: 'Weiter' }).click();
   await register.click();
   const failure = page.getByRole('dialog', { name: 'Fehler' });
   await expect(failure).toContainText('Sieh in Dein Postfach');
@@ -172,6 +176,24 @@ test.describe('a link in a mail', () => {
     await expect(page.getByRole('heading', { name: 'Willkommen', exact: true })).toBeVisible();
     await expect(page.getByRole('progressbar')).toBeHidden();
     await chooseNewPassword(page, PASSWORD);
+    await fillInLogin(page, OTTO);
+    await expect(page).toHaveURL(/#\/home/);
+  });
+
+  test('calls no new password wrong that an earlier try has saved', async ({ page }) => {
+    const platform = new Platform(page);
+    await page.goto(await platform.mailedLink(OTTO));
+    await platform.trouble({ path: 'logincredentials/confirm', cut: 'after', times: 1 });
+    for (const field of ['Neues Passwort', 'Neues Passwort wiederholen']) {
+      await page.getByLabel(field, { exact: true }).fill(PASSWORD);
+    }
+    const save = page.getByRole('button', { name: 'Passwort ändern' });
+    await save.click();
+    await expect(page.getByRole('dialog')).toContainText('trotzdem gespeichert');
+    await page.getByRole('dialog').getByRole('button').click();
+    await save.click();
+    await expect(page.getByRole('dialog')).toContainText('schon seit dem ersten Versuch');
+    await page.getByRole('dialog').getByRole('button').click();
     await fillInLogin(page, OTTO);
     await expect(page).toHaveURL(/#\/home/);
   });

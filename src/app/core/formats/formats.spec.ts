@@ -80,8 +80,10 @@ describe('formats', () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     const html = '<a href="https://pendo.example">Hilfe</a><br><script>run()</script>';
     expect(TestBed.inject(SanitizePipe).transform(`${html}<img src="x" onerror="run()">`)).toBe(
-      '<a href="https://pendo.example">Hilfe</a><br><img src="x">',
+      '<a target="_blank" rel="noopener" href="https://pendo.example">Hilfe</a><br><img src="x">',
     );
+    const inside = '<a class="link" href="#/faqs">Hilfe</a>';
+    expect(TestBed.inject(SanitizePipe).transform(inside)).toBe(inside);
   });
 });
 

@@ -14,7 +14,7 @@ const data = {
   lineName: '2',
   departureTime: new Date(2026, 0, 5, 8, 7).getTime(),
   placeName: 'Nordufer',
-  toName: 'Messe',
+  toName: 'Messe <u>Ost</u>',
 };
 const NO_PRICE = 'Es konnte keine Preisauskunft geladen werden!';
 
@@ -38,7 +38,7 @@ describe('ticket dialog', () => {
     [{ bookable: true }, 'Abfahrt um 05.01.2026 08:07 buchen?'],
     [
       { bookable: false, price: { price: 2.5 }, fareCode: 'A' },
-      'Leider kannst Du aktuell kein ÖPNV-Ticket von Nordufer nach Messe, Abfahrt um 05.01.2026 08:07, zum Preis von 2,50 € (A) in der App buchen.',
+      'Leider kannst Du aktuell kein ÖPNV-Ticket von Nordufer nach Messe <u>Ost</u>, Abfahrt um 05.01.2026 08:07, zum Preis von 2,50 € (A) in der App buchen.',
     ],
     [{ bookable: false }, 'Abfahrt um 05.01.2026 08:07 in der App buchen.'],
     [{ price: { price: 2.5 } }, NO_PRICE],
@@ -49,7 +49,9 @@ describe('ticket dialog', () => {
     expect(dialog.button('Buchen').disabled).toBe(true);
     price.flush(answer);
     TestBed.tick();
-    const visible = dialog.element.querySelector('.message [aria-hidden]')!.textContent;
+    const visible = dialog.element.querySelector(
+      '.message app-dialog-text > :last-child',
+    )!.textContent;
     expect(visible.replace(/\s+/g, ' ')).toContain(text);
     expect(dialog.button('Buchen').disabled).toBe(!answer?.bookable);
   });

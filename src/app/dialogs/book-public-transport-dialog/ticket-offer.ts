@@ -1,5 +1,6 @@
 import type { RidePrice } from '../../backend/places/ride-price';
 import dayjs from '../../core/formats/dayjs';
+import { escapeHtml } from '../../core/formats/escape-html';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
@@ -43,5 +44,6 @@ export function ticketOffer(
   const [key, german] = texts[price ? 'withPrice' : 'withoutPrice'];
   const departure = dayjs(departureTime).format('DD.MM.YYYY HH:mm');
   const amount = price && euros(price.price);
-  return text.transform(key, german, placeName, toName, departure, amount, fareCode);
+  const data = [placeName, toName, departure, amount, fareCode];
+  return text.transform(key, german, ...data.map(escapeHtml));
 }

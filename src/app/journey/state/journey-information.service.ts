@@ -4,6 +4,7 @@ import { containsBrenkoSegment } from '../../backend/journeys/brenko-partner-boo
 import type { Journey } from '../../backend/journeys/journey';
 import { AuthService } from '../../backend/session/auth.service';
 import { DatePipe } from '../../core/formats/date.pipe';
+import { escapeHtml } from '../../core/formats/escape-html';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextService } from '../../core/text/text.service';
 
@@ -26,7 +27,7 @@ export class JourneyInformationService {
     const ticket = this.texts.getText(
       'JOURNEY_DATA_SERVICE_PUBLIC_TICKET',
       '<div><label>Benötigtes ÖPNV-Ticket: </label><b>[[1]]</b></div>',
-      [ticketTypeId],
+      [escapeHtml(ticketTypeId)],
     );
     const vantro = this.texts.getText(
       'JOURNEY_DATA_SERVICE_JOURNEY_HAS_VANTRO_SEGMENT',

@@ -1,7 +1,17 @@
 import { Component, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, ParamMap, Router } from '@angular/router';
-import { catchError, EMPTY, finalize, merge, Observable, switchMap, take, tap } from 'rxjs';
+import {
+  catchError,
+  distinctUntilChanged,
+  EMPTY,
+  filter,
+  finalize,
+  map,
+  Observable,
+  switchMap,
+  tap,
+} from 'rxjs';
 
 import { PasswordService } from '../../backend/registration/password.service';
 import { AuthService } from '../../backend/session/auth.service';
@@ -49,9 +59,6 @@ export default class ForgotPasswordComponent {
       nav.setShowBackButton(!!this.link()); // the request has a button of its own for it
     });
 
-    merge(this.auth.getLoginEmitter$(), this.auth.getAppSessionChangedEmitter$())
-      .pipe(takeUntilDestroyed())
-      .subscribe(({ username }) => this.username.set(username));
     // A further link is opened on the same screen, and takes the place of the one before.
     inject(ActivatedRoute)
       .queryParamMap.pipe(
@@ -75,13 +82,16 @@ export default class ForgotPasswordComponent {
     this.passwordChanged.set(false);
     this.username.set(email ?? '');
     if (link) return this.checkChangePasswordTokenExists(link);
-    return email ? EMPTY : this.takeOwnUsername();
+    return email === null ? this.followOwnUsername() : EMPTY;
   }
 
-  private takeOwnUsername(): Observable<unknown> {
-    return this.auth.isAuthenticated$().pipe(
-      take(1),
-      tap(() => this.username.set(this.auth.getCurrentAppSession()?.username ?? '')),
+  /** Somebody who has asked for a name, if only for an empty one, means no stored account. */
+  private followOwnUsername(): Observable<unknown> {
+    return this.auth.getCurrentAppSession$().pipe(
+      map((session) => session?.username),
+      filter((username) => username !== undefined),
+      distinctUntilChanged(),
+      tap((username) => this.username.set(username)),
     );
   }
 

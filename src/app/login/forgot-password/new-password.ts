@@ -78,6 +78,8 @@ export class NewPassword {
     const hasLength = password.length >= 6 && password.length <= 20;
     return hasLength && Object.values(WANTED).every((characters) => characters.test(password));
   });
+  /** The last try got no answer. */
+  private readonly maybeSaved = linkedSignal({ source: this.link, computation: () => false });
   private readonly isRepeated = computed(() => this.newPassword() === this.newPasswordRepeat());
   protected readonly canConfirm = computed(
     () => !this.checking() && !this.processing() && this.isGood() && this.isRepeated(),
@@ -107,6 +109,8 @@ export class NewPassword {
       error: (error: unknown) => {
         this.processing.set(false);
         this.logger.reportToBackend(error, `${TAG}.confirmChangedPassword`);
+        if (isRefusal(error) && this.maybeSaved()) return this.tellMaybeSaved();
+        this.maybeSaved.set(!isRefusal(error));
         this.tellFailure(error);
       },
     });
@@ -142,6 +146,17 @@ export class NewPassword {
       'Dein Passwort wurde erfolgreich geändert.',
     );
     this.dialogs.openAlertDialog({ direct: true, data: { title, text } });
+  }
+
+  /** The link is good for one time: that it no longer is says nothing against the password. */
+  private tellMaybeSaved(): void {
+    const title = this.text.transform('FORGOT_PWD_MAYBE_SAVED_HEADER', 'Probiere es aus');
+    const text = this.text.transform(
+      'FORGOT_PWD_MAYBE_SAVED_MESSAGE',
+      'Vermutlich gilt Dein neues Passwort schon seit dem ersten Versuch. Melde Dich damit an.',
+    );
+    this.dialogs.openAlertDialog({ direct: true, data: { title, text } });
+    this.goTo('/login');
   }
 
   private tellFailure(error: unknown): void {

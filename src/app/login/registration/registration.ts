@@ -8,10 +8,11 @@ import { RegistrationService } from '../../backend/registration/registration.ser
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { Dialogs } from '../../core/dialog/dialogs';
-import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
+import { closeWithBack } from '../../core/overlays/open-overlays';
 import { OperatorPages } from '../../core/text/operator-pages';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FlowComponent } from '../../ui-kit/flow/flow';
@@ -44,7 +45,7 @@ export default class RegistrationComponent {
   private readonly auth = inject(AuthService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(Dialogs);
-  private readonly errors = inject(ErrorMessageService);
+  private readonly failure = inject(FailureAlert);
   private readonly flow = inject(FlowService);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
@@ -89,11 +90,13 @@ export default class RegistrationComponent {
   );
   protected readonly registering = signal(false);
 
-  private readonly steps = viewChild.required(FlowComponent);
+  private readonly steps = viewChild(FlowComponent);
+  private readonly isSecondPage = computed(() => !!this.steps()?.activeIndex());
   protected readonly showMistakes = showMistakes;
 
   constructor() {
     this.nav.hideBottomNavBar();
+    closeWithBack(this.isSecondPage, () => this.flow.goBackwards());
     effect(() => this.nav.setPageTitle(this.text.transform('REGISTRATION_TITLE', 'Registrierung')));
   }
 
@@ -116,7 +119,7 @@ export default class RegistrationComponent {
 
   /** By its button, or by the Enter key in a field of either page. */
   protected submitForm(form: HTMLElement): void {
-    if (this.steps().activeIndex() === 0) return this.steps().next();
+    if (!this.isSecondPage()) return this.steps()?.next();
     if (this.isFormInvalid()) return showMistakes(form);
     const { firstName, lastName, email, password, marketingPolicyChecked } = this.formData();
     this.register({
@@ -182,7 +185,7 @@ export default class RegistrationComponent {
           'REGISTRATION_REGISTER_ERROR_TEXT',
           'Beim Registrieren ist ein Fehler aufgetreten. Bitte versuche es später noch einmal.',
         );
-    this.dialogs.openAlertDialog({ data: this.errors.getErrorMessage(error, { title, text }) });
+    this.failure.tell(error, title, text);
   }
 
   private isAuthenticated$() {
