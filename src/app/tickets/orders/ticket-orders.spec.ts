@@ -9,6 +9,7 @@ import type { TicketBuyRequest, TicketType } from '../../backend/tickets/ticket-
 import { Dialogs } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { LAST_RECENT_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
 import type { OrderEnd } from './order-news';
 import { TicketOrders } from './ticket-orders.service';
 import type { Purchase } from './ticket-sale';
@@ -72,6 +73,8 @@ describe('TicketOrders', () => {
     answer(sent);
     expect(ends).toMatchObject([{ end: 'bought', tickets: [{ id: 1 }] }]);
     expect([waits, orders.isBusy(), told]).toEqual([false, false, []]);
+    const copies = TestBed.inject(OfflineTicketCache);
+    expect(copies.read(LAST_RECENT_TICKETS_KEY, JANA.userId)).toHaveLength(1);
 
     buy();
     expect(idOf(order())).not.toBe(idOf(sent));

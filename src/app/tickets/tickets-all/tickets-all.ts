@@ -117,19 +117,27 @@ export class TicketsAllComponent {
     this.lostPage = offset;
     const copy = userId === null ? null : this.copies.read(LAST_ALL_TICKETS_KEY, userId);
     if (!offset && copy) this.ticketList.set(copy);
-    const title = this.text.transform(
-      'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_HEADER',
-      'Tickets konnten nicht geladen werden',
-    );
-    const text = this.ticketList().length
-      ? this.text.transform(
-          'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_CACHED_TICKETS_MESSAGE',
-          'Deine Tickets konnten nicht geladen werden! Die zuletzt angezeigten Tickets werden angezeigt.',
-        )
-      : this.text.transform(
-          'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_MESSAGE',
-          'Deine Tickets konnten nicht geladen werden! Versuche es zu einem späteren Zeitpunkt erneut.',
-        );
+    const [title, text] = this.ticketList().length
+      ? [
+          this.text.transform(
+            'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_CACHED_TICKETS_HEADER',
+            'Tickets konnten nicht geladen werden',
+          ),
+          this.text.transform(
+            'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_CACHED_TICKETS_MESSAGE',
+            'Deine Tickets konnten nicht geladen werden! Die zuletzt angezeigten Tickets werden angezeigt.',
+          ),
+        ]
+      : [
+          this.text.transform(
+            'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_HEADER',
+            'Tickets konnten nicht geladen werden',
+          ),
+          this.text.transform(
+            'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_MESSAGE',
+            'Deine Tickets konnten nicht geladen werden! Versuche es zu einem späteren Zeitpunkt erneut.',
+          ),
+        ];
     const data = this.errors.getErrorMessage(error, { title, text });
     this.dialogs.openAlertDialog({ direct: true, data });
   }

@@ -87,6 +87,17 @@ describe('TicketsRecentComponent', () => {
     expect(shown()).toEqual(['Privat']);
   });
 
+  it('has what it could not store as long as the app runs', () => {
+    open();
+    answer(ticket(5, 'Gestern'));
+    vi.spyOn(storage, 'trySetItem').mockReturnValue(false);
+    fixture.componentInstance.refresh();
+    answer(ticket(5, 'Heute'));
+    fixture.destroy();
+    open();
+    expect(shown()).toEqual(['Heute']);
+  });
+
   it.each([
     ['is broken', () => storage.setItem('LAST_RECENT_TICKETS/7', '[{"id":')],
     ['holds something else', () => storage.setItem('LAST_RECENT_TICKETS/7', '[null,{"id":"x"}]')],

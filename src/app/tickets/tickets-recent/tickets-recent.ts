@@ -106,10 +106,10 @@ export class TicketsRecentComponent {
 
   private showCopy(): void {
     const userId = this.account.userId();
-    if (userId !== this.owner) this.list.set(null);
+    // An expired session waits for its login: until then everything stays.
+    if (userId === null || (userId === this.owner && this.list())) return;
     this.owner = userId;
-    const copy = userId === null ? null : this.copies.read(LAST_RECENT_TICKETS_KEY, userId);
-    if (copy) this.list.set(copy);
+    this.list.set(this.copies.read(LAST_RECENT_TICKETS_KEY, userId));
   }
 
   private load$() {
