@@ -12,6 +12,7 @@ import { JourneyService } from '../../backend/journeys/journey.service';
 import type { LocationDTO } from '../../backend/journeys/location-dto';
 import type { WeatherInfo } from '../../backend/journeys/weather-info';
 import { WeatherService } from '../../backend/journeys/weather.service';
+import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { LoadState, loadStates, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
@@ -43,6 +44,7 @@ export class JourneyResults {
   private readonly journeys = inject(JourneyDataService);
   private readonly logger = inject(LoggerService);
   private readonly request = inject(JourneyRequestService);
+  private readonly scope = inject(AccountScope);
   private readonly service = inject(JourneyService);
 
   private readonly settings = signal<JourneySearchSettings | null>(null);
@@ -186,6 +188,7 @@ export class JourneyResults {
       placeFromLocation(targetPlace),
     );
     const answer$ = this.service.getJourneysHttp(searchParams).pipe(
+      this.scope.own(), // prices and ways to book are each customer's
       map(({ journeys }) => foundJourneys(journeys ?? [])),
       tap({
         next: (found) => this.journeys.setCachedJourneyResults(found),

@@ -8,7 +8,7 @@ import fullHeart from '@material-symbols/svg-400/outlined/favorite-fill.svg';
 import emptyHeart from '@material-symbols/svg-400/outlined/favorite.svg';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
 import sortIcon from '@material-symbols/svg-400/outlined/sort.svg';
-import { catchError, finalize, forkJoin, merge, Observable, of } from 'rxjs';
+import { catchError, finalize, forkJoin, merge, Observable, of, timeout } from 'rxjs';
 
 import { AppUsageService } from '../../backend/journeys/app-usage.service';
 import type { Journey } from '../../backend/journeys/journey';
@@ -34,6 +34,8 @@ import { JourneyResults } from './journey-results';
 import { inTwoMonths } from '../state/latest-search-time';
 import { WeatherAtEnds } from '../weather/weather-at-ends';
 
+const LONGEST_LOOKUP = 5_000;
+
 /** The journeys between two places at one time, compared by eye. */
 @Component({
   selector: 'app-journey-results',
@@ -49,9 +51,8 @@ export class JourneyResultsComponent {
   private readonly places = inject(PlaceService);
   private readonly text = inject(TextPipe);
   private readonly usage = inject(AppUsageService);
-  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
-
   private readonly destroyRef = inject(DestroyRef);
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
 
   protected readonly results = inject(JourneyResults);
   private readonly isResolving = signal(false);
@@ -127,9 +128,10 @@ export class JourneyResultsComponent {
   private placeAt(position: Position): Observable<Place> {
     const { lat: latitude, lng: longitude } = position;
     const name = `${latitude}, ${longitude}`;
-    return this.places
-      .getPlaceForPosition(position)
-      .pipe(catchError(() => of<Place>({ name, placeType: 'ADDRESS', latitude, longitude })));
+    return this.places.getPlaceForPosition(position).pipe(
+      timeout(LONGEST_LOOKUP),
+      catchError(() => of<Place>({ name, placeType: 'ADDRESS', latitude, longitude })),
+    );
   }
 
   /** The stored search; without one there is only its form. */
