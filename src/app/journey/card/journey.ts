@@ -3,6 +3,7 @@ import {
   ComponentRef,
   computed,
   DestroyRef,
+  ElementRef,
   inject,
   input,
   inputBinding,
@@ -30,6 +31,7 @@ import { followJourney } from '../state/followed-journey';
 })
 export class JourneyComponent {
   private readonly destroyRef = inject(DestroyRef);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly lostPage = inject(LostPageService);
   private readonly views = inject(ViewContainerRef);
 
@@ -58,6 +60,10 @@ export class JourneyComponent {
     computed(() => !this.collapsed()),
   );
 
+  constructor() {
+    this.destroyRef.onDestroy(() => this.closeMap());
+  }
+
   protected togglePanel(journey: Journey): void {
     if (journey.cancelled || this.isVantro()) return;
     this.collapsed.update((collapsed) => !collapsed);
@@ -79,6 +85,9 @@ export class JourneyComponent {
           outputBinding('closed', () => this.closeMap()),
         ],
       });
+      // A list may keep its cards from drawing beyond their edges.
+      const page = this.host.nativeElement.closest('main, .cdk-dialog-container');
+      page?.append(this.map.location.nativeElement as Node);
     } catch (error) {
       this.lostPage.tell(error);
     }

@@ -1,4 +1,13 @@
-import { Component, DestroyRef, inject, input, output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import backIcon from '@material-symbols/svg-400/outlined/arrow_back.svg';
 
 import type { Journey } from '../../backend/journeys/journey';
@@ -25,7 +34,7 @@ import { JourneyMapboxMapComponent } from './journey-map';
       >
         <app-icon [svg]="backIcon" />
       </button>
-      <h2 tabindex="-1">{{ 'JOURNEY_BUTTON_MAP' | text: 'Karte' }}</h2>
+      <h2 #title tabindex="-1">{{ 'JOURNEY_BUTTON_MAP' | text: 'Karte' }}</h2>
     </header>
     <div class="stage">
       <app-journey-mapbox-map [journey]="followed().now()" />
@@ -50,11 +59,13 @@ export class JourneyMapPage {
   readonly closed = output();
 
   protected readonly backIcon = backIcon;
+  private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
 
   constructor() {
     const always = () => true;
     coverPage(always);
     closeWithBack(always, () => this.closed.emit());
+    afterNextRender(() => this.title().nativeElement.focus());
     const nav = inject(NavService);
     nav.hideBottomNavBar();
     nav.allowScrollTopButton(false);
