@@ -24,7 +24,8 @@ export interface Wish {
   readonly changes: number;
   /** Milliseconds. */
   readonly toChange: number;
-  readonly metresAMinute: number;
+  /** Metres a minute. */
+  readonly walking: number;
   readonly longestWalk: number;
   readonly farthestWalk: number;
   readonly allows: (line: Line) => boolean;
@@ -43,8 +44,15 @@ interface Reached {
 const MINUTE = 60_000;
 /** So much earlier has to be there who changes once more. */
 export const A_CHANGE_IS_WORTH = 4 * MINUTE;
+/** Metres to a stop at which one already is. */
+const HERE = 25;
 /** Metres from one stop to the next one on foot. */
 const FARTHEST_CHANGE = 550;
+/** A minute on foot feels longer than one on board. */
+const WALKING_FEELS = 1.4;
+/** Who saves no more than that on foot stays on board. */
+const STAYS_ON_BOARD = 3 * MINUTE;
+const WORTH_A_RIDE = 0.7;
 const MOST_LATE = 15 * MINUTE;
 
 interface Net {
@@ -71,7 +79,8 @@ export function net(): Net {
 function onFoot(from: Point, most: number): [stop: number, metres: number][] {
   const ways = waysFrom(from);
   return morlen().stops.flatMap(({ at }, n) => {
-    const metres = distance(from, at) < most ? ways.metresTo(at, most) : Infinity;
+    const far = distance(from, at);
+    const metres = far < HERE ? far : far < most ? ways.metresTo(at, most) : Infinity;
     return metres < Infinity ? [[n, metres] as [number, number]] : [];
   });
 }
@@ -94,10 +103,13 @@ export function connections(
 ): (start: number) => Connection | null {
   const { courses, around } = net();
   const { stops, runs } = morlen();
-  const walk = (metres: number) => (metres / wish.metresAMinute) * MINUTE;
+  const walk = (metres: number) => (metres / wish.walking) * MINUTE;
   const timeAt = (run: Run, n: number) =>
     (now && expectedAt(run, n, now.getTime())) ?? plannedAt(run, n);
-  const reachable = ([stop]: readonly [number, number]) => wish.reaches(stops[stop]);
+  // Nobody walks to a ride as far as to his destination.
+  const onlyWalk = waysFrom(wish.from).metresTo(wish.to, 2 * wish.longestWalk);
+  const reachable = ([stop, metres]: readonly [number, number]) =>
+    metres < onlyWalk * WORTH_A_RIDE && wish.reaches(stops[stop]);
   const first = stopsNear(wish.from, wish).filter(reachable);
   const last = new Map(stopsNear(wish.to, wish).filter(reachable));
   const running = courses
@@ -129,10 +141,8 @@ export function connections(
     const best = new Float64Array(stops.length).fill(Infinity);
     let [goal, goalTime] = [undefined as Reached | undefined, Infinity];
     let reached: Reached[] = [];
-    for (const [stop, metres] of first) {
-      reached[stop] = { stop, time: start + walk(metres) };
-      best[stop] = reached[stop].time;
-    }
+    // That one could walk there is no reason against a ride to a stop.
+    for (const [stop, metres] of first) reached[stop] = { stop, time: start + walk(metres) };
 
     for (let round = 0; round <= wish.changes && reached.length; round++) {
       const found: Reached[] = [];
@@ -158,11 +168,12 @@ export function connections(
       }
       for (const one of found.filter(Boolean)) {
         const metres = last.get(one.stop);
-        const time = one.time + walk(metres ?? Infinity) + round * A_CHANGE_IS_WORTH;
+        const time =
+          one.time + walk(metres ?? Infinity) * WALKING_FEELS + round * A_CHANGE_IS_WORTH;
         if (time < goalTime) [goal, goalTime] = [one, time];
         for (const [stop, far] of around[one.stop]) {
           const there = one.time + walk(far);
-          if (there >= best[stop] || !wish.reaches(stops[stop])) continue;
+          if (there + STAYS_ON_BOARD >= best[stop] || !wish.reaches(stops[stop])) continue;
           best[stop] = there;
           found[stop] = { stop, time: there, before: one };
         }

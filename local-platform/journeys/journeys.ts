@@ -1,7 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
+import type { ConnectionChoice } from '../../src/app/backend/journeys/app-usage.service';
 import type { Journey } from '../../src/app/backend/journeys/journey';
-import { notFound, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { byBike, byCar, byOnDemandBus, byScooter, byTaxi, byVantro, onFoot } from './own-means.ts';
 import { searchOf, type Search } from './search.ts';
 import { byLines } from './transit.ts';
@@ -43,6 +44,14 @@ async function* stream(call: Call) {
   yield { type: 'close', data: null };
 }
 
+/** Which journey somebody has opened: for the operator's statistics, which nobody here reads. */
+function choice({ body }: Call): void {
+  const { chosenConnection, sortedConnections } = (body ?? {}) as Partial<ConnectionChoice>;
+  if (!chosenConnection || !sortedConnections?.includes(chosenConnection)) {
+    throw invalid('"chosenConnection" must be one of "sortedConnections"');
+  }
+}
+
 const JOURNEYS = '/corvane/rest/journeys';
 
 export const journeyRoutes: readonly Route[] = [
@@ -50,4 +59,5 @@ export const journeyRoutes: readonly Route[] = [
   ['GET', `${JOURNEYS}/update`, update],
   ['GET', `${JOURNEYS}/updateRequiresUser`, update],
   ['GET', `${JOURNEYS}/stream`, stream],
+  ['POST', '/corvane/rest/ostreldata/appusage/connectionchoice', choice],
 ];

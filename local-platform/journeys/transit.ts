@@ -6,6 +6,7 @@ import { ownTicketName } from '../tickets/subscriptions.ts';
 import { distance, lengthOf, type Point } from '../town/geometry.ts';
 import { morlen, type Line, type Run, type Stop, type Trip } from '../town/index.ts';
 import { GOES_ON_AS } from '../town/traffic/line-plan.ts';
+import { plannedAt } from '../town/traffic/timetable.ts';
 import { fareOf } from '../world/fares.ts';
 import { MOBILITY_TYPES } from '../world/spots.ts';
 import { newsOf } from '../world/news.ts';
@@ -35,6 +36,9 @@ const MOST = 5;
 const MOST_TRIES = 40;
 /** How early one may leave to arrive in time; at night the last tram is long gone. */
 const BEFORE = [minutes(150), minutes(600)];
+/** Longer than that nobody wants to wait. */
+const LONG = minutes(60);
+const LONGEST_WAIT = minutes(120);
 const SHORTEST_WALK = 25;
 const GRAMS_A_METRE = { TRAM: 0.04, BUS: 0.08, SUBURBAN: 0.05, TRAIN: 0.055 };
 
@@ -62,38 +66,37 @@ const keyOf = ({ legs }: Connection) =>
 export function byLines(search: Search): Journey[] {
   const isAllowed = allows(search);
   if (!morlen().lines.some(isAllowed)) return [];
-  const {
-    state,
-    time,
-    isArrival,
-    changes,
-    toChange,
-    walking,
-    longestWalk,
-    farthestWalk,
-    stepFree,
-  } = search;
+  const { state, time, isArrival, stepFree } = search;
   const [now, news] = [state.now(), newsOf(state)];
   const wish: Wish = {
+    ...search,
     from: search.from.at,
     to: search.to.at,
-    changes,
-    toChange,
-    metresAMinute: walking,
-    longestWalk,
-    farthestWalk,
     allows: isAllowed,
     reaches: isReachable(search),
     boards: (run) => !stepFree || !hasSteps(run),
   };
   const find = (view: Date | null): Connection[] => {
     const next = connections(wish, new Date(time), view, news);
-    if (!isArrival) return inOrder(next, time, Infinity).slice(0, MOST);
+    if (!isArrival) {
+      const found = inOrder(next, time, Infinity).slice(0, MOST);
+      return found.length && found[0].leaves < time + LONG ? found : [...further(view), ...found];
+    }
     for (const before of BEFORE) {
       const found = inOrder(next, time - before, time);
       if (found.length) return found.slice(-MOST);
     }
     return [];
+  };
+  /** Before somebody waits for hours he walks further than he likes. */
+  const further = (view: Date | null) => {
+    const next = connections(
+      { ...wish, longestWalk: wish.farthestWalk },
+      new Date(time),
+      view,
+      news,
+    );
+    return inOrder(next, time, time + LONG + minutes(60)).slice(0, 1);
   };
 
   const working = find(now).map((one) => byLegs(search, one));
@@ -129,12 +132,19 @@ function inOrder(
       before &&
       before.arrives <= one.arrives &&
       one.leaves - before.leaves < changes * A_CHANGE_IS_WORTH;
-    if (isNoGain) continue;
+    if (isNoGain || waitsLong(one)) continue;
     while (found.length && found.at(-1)!.arrives >= one.arrives) found.pop();
     found.push(one);
   }
   return found;
 }
+
+/** Half the night at a station. */
+const waitsLong = ({ legs }: Connection) =>
+  legs.some(({ run, on }, n) => {
+    const before = legs[n - 1];
+    return !!before && plannedAt(run, on) - plannedAt(before.run, before.off) > LONGEST_WAIT;
+  });
 
 /** Whether a ride leaves before the passenger is there. */
 function isBroken({ segments }: Journey): boolean {
