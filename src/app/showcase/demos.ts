@@ -37,5 +37,6 @@ export const demos: readonly Demo[] = [
   { name: 'sms-verification', load: () => import('./demos/sms-verification') },
   { name: 'stop-departures', load: () => import('./demos/stop-departures') },
   { name: 'tabs', load: () => import('./demos/tabs') },
+  { name: 'tickets', load: () => import('./demos/tickets') },
   { name: 'toolbar', load: () => import('./demos/toolbar') },
 ];
