@@ -7,7 +7,7 @@ import {
   inject,
   input,
   inputBinding,
-  linkedSignal,
+  model,
   output,
   outputBinding,
   ViewContainerRef,
@@ -46,6 +46,7 @@ export class JourneyComponent {
   /** Always open, and can be aborted. */
   readonly isVantro = input(false);
   readonly sharingVehicle = input<SharingVehicle | null>();
+  readonly expanded = model(false);
 
   readonly journeySelected = output<Journey>();
   readonly journeyAbort = output<Journey>();
@@ -54,7 +55,7 @@ export class JourneyComponent {
 
   private map: ComponentRef<JourneyMapPage> | null = null;
 
-  protected readonly collapsed = linkedSignal(() => !this.isVantro());
+  protected readonly collapsed = computed(() => !this.isVantro() && !this.expanded());
   protected readonly followed = followJourney(
     computed(() => this.journey() ?? {}),
     computed(() => !this.collapsed()),
@@ -66,8 +67,8 @@ export class JourneyComponent {
 
   protected togglePanel(journey: Journey): void {
     if (journey.cancelled || this.isVantro()) return;
-    this.collapsed.update((collapsed) => !collapsed);
-    if (!this.collapsed()) this.journeyExpanded.emit(journey);
+    this.expanded.update((expanded) => !expanded);
+    if (this.expanded()) this.journeyExpanded.emit(journey);
   }
 
   /** The map's files are large, and come only now. */

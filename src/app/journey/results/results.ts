@@ -31,6 +31,7 @@ import { JourneySearchFormComponent } from '../search-form/search-form';
 import { JourneyDataService } from '../state/journey-data.service';
 import { SORTING_MECHANISMS } from '../state/journey-sort';
 import { JourneyResults } from './journey-results';
+import { ResultsPlace } from './results-place';
 import { inTwoMonths } from '../state/latest-search-time';
 import { WeatherAtEnds } from '../weather/weather-at-ends';
 
@@ -54,6 +55,7 @@ export class JourneyResultsComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
 
+  protected readonly place = inject(ResultsPlace);
   protected readonly results = inject(JourneyResults);
   private readonly isResolving = signal(false);
   protected readonly processing = computed(() => this.isResolving() || this.results.processing());
@@ -79,6 +81,7 @@ export class JourneyResultsComponent {
   });
 
   constructor() {
+    this.place.keep();
     this.dressFrame();
     effect(() => {
       const [from, to] = [this.query().get('from'), this.query().get('to')];
