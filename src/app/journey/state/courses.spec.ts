@@ -59,6 +59,15 @@ describe('courses', () => {
     expect(missedRides(found).size).toBe(0);
   });
 
+  it('tell when to leave for a ride that comes earlier, not for a later one', () => {
+    const found = journeyOf([leg('INDIVIDUAL', AWAY, [2, 6]), bus]);
+    const leaves = (late: string) => {
+      const { segments } = withCourses(found, courses(['a', course(`3 6${late}`)]));
+      return departureOf(segments![0])?.delay;
+    };
+    expect([leaves('-2'), leaves('+4')]).toEqual([-2, null]);
+  });
+
   it('change nothing without an answer', () => {
     const found = journeyOf([leg('BUS', AWAY, [[6, 4], 14], { tripId: 'a' }), walk]);
     expect(departureOf(withCourses(found, courses(['a', null])).segments![0])?.delay).toBe(4);

@@ -41,20 +41,34 @@ export function stopsBetween(segment: JourneySegment, course: LineData): readonl
 
 /** The journey as it stands now: its trips' courses know later than the search how late they are. */
 export function withCourses(journey: Journey, courses: Courses): Journey {
-  if (!courses.size) return journey;
-  const segments = journey.segments?.map((one) => withCourse(one, courses));
-  const [ride, last] = segments?.slice(-2) ?? [];
-  if (!segments || !last || !isWalk(last)) return { ...journey, segments };
-  return { ...journey, segments: [...segments.slice(0, -1), walkFrom(ride, last)] };
+  if (!courses.size || !journey.segments) return journey;
+  const now = journey.segments.map((one) => withCourse(one, courses));
+  const segments = now.map((one, n) => {
+    if (!isWalk(one)) return one;
+    if (n === 0 && now.length > 1) return walkTo(one, now[1]);
+    return n > 0 && n === now.length - 1 ? walkFrom(now[n - 1], one) : one;
+  });
+  return { ...journey, segments };
 }
+
+const walkingTime = (walk: JourneySegment) =>
+  (arrivalOf(walk)?.planned ?? NaN) - (departureOf(walk)?.planned ?? NaN) || 0;
 
 /** Whoever gets off later arrives later. */
 function walkFrom(ride: JourneySegment, walk: JourneySegment): JourneySegment {
-  const [begins, ends] = [departureOf(walk)?.planned, arrivalOf(walk)?.planned];
   const arrival = arrivalOf(ride);
-  if (!begins || !ends || !arrival?.delay) return walk;
-  const estimatedArrivalTime = arrival.expected + ends - begins;
+  if (!arrival || arrival.delay === null) return walk;
+  const estimatedArrivalTime = arrival.expected + walkingTime(walk);
   return { ...walk, endPrediction: { ...walk.endPrediction, estimatedArrivalTime } };
+}
+
+/** A ride that comes earlier than was thought won't wait; for a later one there is time. */
+function walkTo(walk: JourneySegment, ride: JourneySegment): JourneySegment {
+  const departure = departureOf(ride);
+  if (!departure || departure.delay === null) return walk;
+  const estimatedDepartureTime = departure.expected - walkingTime(walk);
+  if (estimatedDepartureTime >= (departureOf(walk)?.planned ?? 0)) return walk;
+  return { ...walk, startPrediction: { ...walk.startPrediction, estimatedDepartureTime } };
 }
 
 function withCourse(segment: JourneySegment, courses: Courses): JourneySegment {

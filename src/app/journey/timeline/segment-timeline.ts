@@ -64,7 +64,7 @@ export class SegmentTimeline {
       spoken: spokenLeg(segment, this.text),
       start: {
         time: departure?.planned,
-        delay: isTransit ? departure?.delay : null,
+        delay: isTransit || isWalk(segment) ? departure?.delay : null,
         name: startPrediction?.location?.name,
         details: placeDetails(startPrediction, segment),
       },
