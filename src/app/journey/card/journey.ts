@@ -6,10 +6,8 @@ import {
   ElementRef,
   inject,
   input,
-  inputBinding,
   model,
   output,
-  outputBinding,
   ViewContainerRef,
 } from '@angular/core';
 
@@ -19,7 +17,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import { JourneyDetails } from '../details/journey-details';
 import { JourneyHeaderComponent } from '../header/journey-header';
-import type { JourneyMapPage } from '../map/journey-map-page';
+import type { JourneyMapPage, OpenCard } from '../map/journey-map-page';
 import { followJourney } from '../state/followed-journey';
 
 /** A journey as a card in a list. Opened it shows each leg, follows its trips, and can be booked. */
@@ -55,7 +53,10 @@ export class JourneyComponent {
 
   private map: ComponentRef<JourneyMapPage> | null = null;
 
-  protected readonly collapsed = computed(() => !this.isVantro() && !this.expanded());
+  /** Nobody goes on a cancelled journey. */
+  protected readonly collapsed = computed(
+    () => !this.isVantro() && (!this.expanded() || !!this.journey()?.cancelled),
+  );
   protected readonly followed = followJourney(
     computed(() => this.journey() ?? {}),
     computed(() => !this.collapsed()),
@@ -76,16 +77,12 @@ export class JourneyComponent {
     try {
       const { JourneyMapPage } = await import('../map/journey-map-page');
       if (this.map || this.destroyRef.destroyed) return;
-      this.map = this.views.createComponent(JourneyMapPage, {
-        bindings: [
-          inputBinding('journey', this.journey),
-          inputBinding('followed', () => this.followed),
-          inputBinding('isSelectable', this.journeyIsSelectable),
-          inputBinding('disableButtons', this.disableButtons),
-          outputBinding('selected', () => this.selectJourney()),
-          outputBinding('closed', () => this.closeMap()),
-        ],
-      });
+      this.map = this.views.createComponent(JourneyMapPage);
+      const { journey, followed, journeyIsSelectable, disableButtons } = this;
+      const card: OpenCard = { journey, followed, journeyIsSelectable, disableButtons };
+      this.map.setInput('card', card);
+      this.map.instance.selected.subscribe(() => this.selectJourney());
+      this.map.instance.closed.subscribe(() => this.closeMap());
       // A list may keep its cards from drawing beyond their edges.
       const page = this.host.nativeElement.closest('main, .cdk-dialog-container');
       page?.append(this.map.location.nativeElement as Node);

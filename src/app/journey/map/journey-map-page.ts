@@ -6,6 +6,7 @@ import {
   inject,
   input,
   output,
+  Signal,
   viewChild,
 } from '@angular/core';
 import backIcon from '@material-symbols/svg-400/outlined/arrow_back.svg';
@@ -19,6 +20,14 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { JourneyBottomSheetComponent } from '../bottom-sheet/journey-bottom-sheet';
 import type { FollowedJourney } from '../state/followed-journey';
 import { JourneyMapboxMapComponent } from './journey-map';
+
+/** What the map has to know of the card that opened it, as it is at each moment. */
+export interface OpenCard {
+  readonly journey: Signal<Journey | null | undefined>;
+  readonly followed: FollowedJourney;
+  readonly journeyIsSelectable: Signal<boolean>;
+  readonly disableButtons: Signal<boolean>;
+}
 
 /** An open journey's map over the whole page, and the journey on a sheet above it. */
 @Component({
@@ -37,12 +46,12 @@ import { JourneyMapboxMapComponent } from './journey-map';
       <h2 #title tabindex="-1">{{ 'JOURNEY_BUTTON_MAP' | text: 'Karte' }}</h2>
     </header>
     <div class="stage">
-      <app-journey-mapbox-map [journey]="followed().now()" />
+      <app-journey-mapbox-map [journey]="card().followed.now()" />
       <app-journey-bottom-sheet
-        [journey]="journey()"
-        [followed]="followed()"
-        [isSelectable]="isSelectable()"
-        [disableButtons]="disableButtons()"
+        [journey]="card().journey() ?? {}"
+        [followed]="card().followed"
+        [isSelectable]="card().journeyIsSelectable()"
+        [disableButtons]="card().disableButtons()"
         (selected)="selected.emit()"
       />
     </div>
@@ -50,10 +59,7 @@ import { JourneyMapboxMapComponent } from './journey-map';
   styleUrl: './journey-map-page.scss',
 })
 export class JourneyMapPage {
-  readonly journey = input.required<Journey>();
-  readonly followed = input.required<FollowedJourney>();
-  readonly isSelectable = input(false);
-  readonly disableButtons = input(false);
+  readonly card = input.required<OpenCard>();
 
   readonly selected = output();
   readonly closed = output();
