@@ -18,11 +18,14 @@ import { EARLY, isCar, lock, open } from './locks.ts';
 import { cancel, finish, reserve, unlock } from './rentals.ts';
 
 const SHORTEST = 60; // minutes that a car can be had
-const own = (call: Call): Booking[] => {
+
+/** Without taxis that have not been sent for yet: first the customer's bank has to agree. */
+const own = (call: Call): Kept[] => {
   const { userId } = customer(call);
-  return bookingsOf(call.state)
-    .filter((kept) => kept.userId === userId)
-    .map(({ booking }) => booking);
+  return bookingsOf(call.state).filter(
+    ({ userId: owner, booking: { mobilityType, status } }) =>
+      owner === userId && !(mobilityType === 'TAXI' && status === 'PLANNED'),
+  );
 };
 
 /** The oldest first, unless asked otherwise. */
@@ -40,6 +43,7 @@ function page(call: Call): Booking[] {
   };
   if (!['ALL', 'RECENT', 'RECENT_CANCELLED'].includes(mode ?? '')) throw invalid('which "mode"?');
   const found = own(call)
+    .map(({ booking }) => booking)
     .filter(fits)
     .filter((one) => !provider || one.provider?.name === provider)
     .filter(
@@ -159,11 +163,10 @@ export const bookingRoutes: readonly Route[] = [
   [
     'GET',
     `${CUSTOMER}/currentBookings`,
-    (call) => {
-      const { userId } = customer(call);
-      const current = bookingsOf(call.state).filter((kept) => isCurrent(kept));
-      return current.filter((kept) => kept.userId === userId).map(({ booking }) => booking);
-    },
+    (call) =>
+      own(call)
+        .filter(isCurrent)
+        .map(({ booking }) => booking),
   ],
   ['GET', `${CUSTOMER}/:id`, to((_, { booking }) => booking)],
   ['PUT', `${CUSTOMER}/:id`, to(edit)],

@@ -13,6 +13,8 @@ export interface Kept {
   /** Milliseconds of the ride in which the vehicle was parked, and since when it is again. */
   parked?: number;
   parkedSince?: number | null;
+  /** What the clock has made of it. */
+  asOf?: (now: Date) => Partial<Booking>;
 }
 
 const storeOf = remembers(() => ({ last: 4_710, list: null as Kept[] | null }));
@@ -26,6 +28,7 @@ export function bookingsOf(state: PlatformState): Kept[] {
   }));
   const now = localText(state.now());
   for (const kept of store.list) {
+    if (kept.asOf) change(kept, kept.asOf(state.now()));
     const { status, originalEndLocalDateTime } = kept.booking;
     const isHeld = status === 'CONFIRMED' || status === 'PLANNED';
     if (!isHeld || !originalEndLocalDateTime || originalEndLocalDateTime > now) {

@@ -259,7 +259,7 @@ const INDIVIDUAL = 'de.velkor.corvane.common.dto.JourneyIndividualSegmentDTO';
 export const byTaxi = (search: Search): Journey[] =>
   fetched(search, minutes(8), 'TAXI', INDIVIDUAL, ({ metres }) => ({
     whole: {
-      price: { price: taxiPrice(metres) },
+      price: { price: taxiPrice(metres, new Date(search.time)) },
       approximatePrice: true,
       co2EmissionInGrams: Math.round(metres * 0.15),
     },

@@ -15,4 +15,13 @@ export function drive(from: Point, to: Point): { way: readonly Point[]; minutes:
   return { way, minutes: 2 + lasts };
 }
 
-export const taxiPrice = (metres: number) => Math.round((4.5 + (metres / 1_000) * 2.4) * 10) / 10;
+const [BASE, BY_NIGHT, LARGE] = [4.5, 1.2, 7];
+const [A_KILOMETRE, A_KILOMETRE_BY_NIGHT] = [2.4, 2.6];
+
+/** From ten to six, and on Sundays, it costs more; so does a large taxi. */
+export function taxiPrice(metres: number, at: Date, isLarge = false): number {
+  const isNight = at.getHours() >= 22 || at.getHours() < 6 || at.getDay() === 0;
+  const base = BASE + (isNight ? BY_NIGHT : 0) + (isLarge ? LARGE : 0);
+  const price = base + (metres / 1_000) * (isNight ? A_KILOMETRE_BY_NIGHT : A_KILOMETRE);
+  return Math.round(price * 10) / 10;
+}

@@ -6,7 +6,7 @@ import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
 import type { OnDemandRide, OnDemandRideRequest } from '../../src/app/backend/on-demand/on-demand';
 import { accountsOf, type Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
-import { addBooking, bookingsOf, change } from '../bookings/kept.ts';
+import { addBooking } from '../bookings/kept.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
@@ -152,7 +152,6 @@ function recordOf(platform: PlatformState, ride: Ride): OnDemandRide {
   };
 }
 
-/** Also takes over to its booking how far it has come. */
 function own(call: Call): Ride {
   const { userId } = customer(call);
   const ride = ridesOf(call.state).get(call.params['id']);
@@ -166,14 +165,6 @@ const STATUS: Partial<Record<OnDemandRide['state'], BookingStatus>> = {
   USED: 'USED',
   CANCELLED: 'CANCELLED',
 };
-
-function synchronised(call: Call, ride: Ride): OnDemandRide {
-  const record = recordOf(call.state, ride);
-  const kept = bookingsOf(call.state).find(({ booking }) => booking.bookingNumber === ride.id);
-  const status = STATUS[record.state];
-  if (kept && status && kept.booking.status !== status) change(kept, { status });
-  return record;
-}
 
 function book(call: Call): OnDemandRide {
   const ride = own(call);
@@ -196,7 +187,9 @@ function booked(call: Call, account: Account, ride: Ride): OnDemandRide {
     beginLocalDateTime: localText(new Date(ride.departure)),
     endLocalDateTime: localText(new Date(ride.arrival)),
   };
-  addBooking(call, account, booking);
+  addBooking(call, account, booking).asOf = () => ({
+    status: STATUS[stateOf(call.state, ride)] ?? 'CONFIRMED',
+  });
   return recordOf(call.state, ride);
 }
 
@@ -206,7 +199,6 @@ function cancel(call: Call): void {
     throw new Refusal(409, 'BOOKING_TOO_LATE_FOR_CANCEL');
   }
   ride.cancelled = true;
-  synchronised(call, ride);
 }
 
 /** Comes from the other end of the way, waits, and takes the passenger there. */
@@ -246,7 +238,7 @@ export const onDemandRoutes: readonly Route[] = [
   ['GET', `${ON_DEMAND}/providers`, () => morlen().zones.onDemand.map(providerOf)],
   ['GET', `${ON_DEMAND}/:provider`, (call) => detailsOf(areaOf(call))],
   ['POST', `${ON_DEMAND}/ride/request`, request],
-  ['GET', `${ON_DEMAND}/ride/:provider/:id`, (call) => synchronised(call, own(call))],
+  ['GET', `${ON_DEMAND}/ride/:provider/:id`, (call) => recordOf(call.state, own(call))],
   ['DELETE', `${ON_DEMAND}/ride/:provider/:id`, cancel],
   ['GET', `${ON_DEMAND}/ride/:provider/:id/location`, location],
   ['POST', `${ON_DEMAND}/book/:provider/:id`, book],

@@ -5,6 +5,7 @@ import type {
   OnDemandRide,
 } from '../../src/app/backend/on-demand/on-demand';
 import type { Place } from '../../src/app/backend/places/place';
+import type { TaxiRouteEstimation, TaxiStatus } from '../../src/app/backend/taxi/taxi';
 import { usePlatform } from '../testing.ts';
 
 describe('rides that somebody drives', () => {
@@ -56,27 +57,93 @@ describe('rides that somebody drives', () => {
     expect((await ride()).state).toBe('USED');
   });
 
-  it('orders one taxi, also when the order is sent again after the bank has agreed', async () => {
+  const MARKET = { name: 'Markt', lat: 51.615, lon: 10.945 };
+  const STATION = { name: 'Bahnhof', lat: 51.6241, lon: 10.9474 };
+  async function taxi() {
     await at('12:00:00');
     const token = await session();
-    const order = {
-      startLocation: { name: 'Markt', lat: 51.615, lon: 10.945 },
-      endLocation: { name: 'Bahnhof', lat: 51.62, lon: 10.95 },
-    };
-    const send = (more = {}) =>
-      rest<Booking>('POST', 'taxi/order', { ...order, ...more }, token).then(({ body }) => body);
-    const { id, authorizationPageUrl } = await send();
+    const request = async <T>(method: string, path: string, body?: unknown) =>
+      rest<T>(method, path, body, token);
+    const order = async (more = {}) =>
+      (
+        await request<Booking>('POST', 'taxi/order', {
+          startLocation: MARKET,
+          endLocation: STATION,
+          ...more,
+        })
+      ).body;
+    const { id, authorizationPageUrl } = await order();
+    const mine = async () =>
+      (await request<Booking[]>('GET', 'bookings/customer?mode=RECENT_CANCELLED')).body
+        .filter(({ mobilityType }) => mobilityType === 'TAXI')
+        .map(({ status }) => status);
+    const status = async () => (await request<TaxiStatus>('GET', `taxi/status/${id}`)).body;
+    const cancel = async () => (await request('DELETE', `taxi/${id}`)).status;
     const page = new URL(authorizationPageUrl!);
-    await ask('GET', `${page.pathname}/passed${page.search}`);
-    const again = { bookingId: id, payment3dSecureState: 'SUCCESSFUL' };
-    expect([await send(again), await send(again)].map((one) => [one.id, one.status])).toEqual([
-      [id, 'CONFIRMED'],
-      [id, 'CONFIRMED'],
-    ]);
-    const status = async () => (await rest('GET', `taxi/status/${id}`, undefined, token)).body;
-    expect(await status()).toMatchObject({ status: 'ACCEPTED', minutesToArrival: 8 });
-    await at('12:11:00');
+    const pass = () => ask('GET', `${page.pathname}/passed${page.search}`);
+    const again = () => order({ bookingId: id, payment3dSecureState: 'SUCCESSFUL' });
+    return { id, order, mine, status, cancel, pass, again };
+  }
+
+  it('sends one taxi once the bank has agreed, and follows it to the bill', async () => {
+    const { id, mine, status, cancel, pass, again } = await taxi();
+    expect(await mine()).toEqual([]);
+    await pass();
+    expect([(await again()).id, (await again()).id]).toEqual([id, id]);
+    expect(await mine()).toEqual(['CONFIRMED']);
+    expect(await status()).toMatchObject({ status: 'ACCEPTED', licencePlate: null, taxiId: 0 });
+    await at('12:01:00');
+    const { minutesToArrival, licencePlate } = await status();
+    expect(licencePlate).toContain('MOR-TX');
+    await at(`12:${String(1 + minutesToArrival!).padStart(2, '0')}:00`);
+    expect(await status()).toMatchObject({ status: 'ARRIVAL', minutesToArrival: 0 });
+    await at(`12:${String(4 + minutesToArrival!).padStart(2, '0')}:00`);
     expect(await status()).toMatchObject({ status: 'OCCUPIED' });
-    expect((await rest('DELETE', `taxi/${id}`, undefined, token)).status).toBe(409);
+    expect(await cancel()).toBe(409);
+    await at('12:21:00');
+    expect(await mine()).toEqual(['COMPLETED']);
+    await at('13:00:00');
+    expect(await mine()).toEqual(['USED']);
+  });
+
+  it('lets a taxi be cancelled, and never sends it again', async () => {
+    const { mine, status, cancel, pass, again } = await taxi();
+    await pass();
+    await again();
+    await ask('POST', '/platform/taxi', { status: 'WRONG_TRIP' });
+    expect((await status()).status).toBe('WRONG_TRIP');
+    expect([await cancel(), await cancel()]).toEqual([200, 200]);
+    expect((await again()).status).toBe('CANCELLED');
+    expect(await mine()).toEqual(['CANCELLED']);
+  });
+
+  it('knows the price by route, time and size, and where one is', async () => {
+    await at('12:00:00');
+    const estimate = async (more = {}) =>
+      (
+        await rest<TaxiRouteEstimation>('POST', 'taxi/routeEstimation', {
+          startLocation: { lat: MARKET.lat, lon: MARKET.lon },
+          endLocation: STATION,
+          ...more,
+        })
+      ).body;
+    const now = await estimate();
+    expect(now.completedStartLocation).toMatchObject({ type: 'ADDRESS', countryCode: 'DE' });
+    expect(now.completedStartLocation!.name).toMatch(/^Morlen, .+ \d+/);
+    expect(now.completedEndLocation!.name).toBe('Bahnhof');
+    const dearer = [
+      { orderLocalDateTime: '2026-12-22T23:30:00' },
+      { taxiProperties: { taxitypes: [{ id: '1', name: 'Großraumtaxi' }] } },
+      { taxiTypes: [{ id: '1', name: 'Großraumtaxi' }] },
+      { endLocation: { lat: 51.67218, lon: 10.95371 } },
+    ];
+    for (const more of dearer) {
+      expect((await estimate(more)).price, JSON.stringify(more)).toBeGreaterThan(now.price);
+    }
+    const far = await rest('POST', 'taxi/routeEstimation', {
+      startLocation: MARKET,
+      endLocation: { name: 'Anderswo', lat: 52.5, lon: 13.4 },
+    });
+    expect(far.body.errorMessageKey).toBe('TAXI_SERVICE_NOT_AVAILABLE_FOR_POSTCODE');
   });
 });

@@ -1,120 +1,256 @@
+import type { Booking, BookingStatus } from '../../src/app/backend/bookings/booking';
 import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
 import type {
   TaxiOrderRequest,
   TaxiProperties,
+  TaxiProperty,
   TaxiRouteEstimation,
   TaxiRouteEstimationRequest,
   TaxiStatus,
 } from '../../src/app/backend/taxi/taxi';
-import type { Booking } from '../../src/app/backend/bookings/booking';
 import { customer } from '../accounts/sessions.ts';
 import { confirm } from '../bookings/card-check.ts';
-import { addBooking, change, ownBooking, type Kept } from '../bookings/kept.ts';
-import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
+import { addBooking, ownBooking, type Kept } from '../bookings/kept.ts';
+import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
-import { lengthOf } from '../town/geometry.ts';
+import { remembers } from '../state/platform-state.ts';
+import { distance, lengthOf } from '../town/geometry.ts';
 import { fromLngLat } from '../town/index.ts';
-import { addressNear } from '../world/spots.ts';
-import { wayBetween } from '../world/ways.ts';
+import { addressNear, spots } from '../world/spots.ts';
+import { drive, taxiPrice } from './fares.ts';
+
+const MINUTE = 60_000;
+const LARGE = '1';
 
 const PROPERTIES: TaxiProperties = {
   taxitypes: [
-    { id: '1', name: 'Großraumtaxi', description: 'Bis zu acht Personen' },
+    { id: LARGE, name: 'Großraumtaxi', description: 'Bis zu acht Personen' },
     { id: '2', name: 'Kombi', description: 'Für viel Gepäck' },
   ],
   orderOptions: [
-    { id: '11', name: 'Kindersitz' },
-    { id: '12', name: 'Kartenzahlung' },
-    { id: '13', name: 'Haustier' },
+    { id: '11', name: 'Kindersitz', description: 'Für Kinder bis 36 kg' },
+    { id: '12', name: 'Kartenzahlung', description: 'Auch wenn die App einmal nicht will' },
+    { id: '13', name: 'Haustier', description: 'Fährt in seiner Box mit' },
   ],
   multiselect: true,
 };
 
-const completed = (location: LocationDTO): LocationDTO => {
-  const address = addressNear(fromLngLat(location.lon, location.lat))!.place;
-  const { street, number, postcode: postCode, city } = address;
-  return { ...location, street, number, postCode, city, country: 'Deutschland', countryCode: 'DE' };
-};
+/** Who only knows where he is hears which house that is; a street without a number gets the next one. */
+function completed(location: LocationDTO): LocationDTO {
+  const { lat, lon, street: known, name, type } = location;
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) {
+    throw new Refusal(409, 'TAXI_MISSING_PLACE_ATTRIBUTES');
+  }
+  if (type === 'POI' && !name) throw new Refusal(409, 'TAXI_MISSING_POI_NAME');
+  const at = fromLngLat(lon, lat);
+  const nearest = addressNear(at, FARTHEST);
+  if (!nearest) throw new Refusal(409, 'TAXI_SERVICE_NOT_AVAILABLE_FOR_POSTCODE');
+  const inStreet = spots()
+    .addresses.filter(({ place }) => place.street === known)
+    .sort((a, b) => distance(a.at, at) - distance(b.at, at))[0];
+  const { street, number, postcode: postCode, city } = (inStreet ?? nearest).place;
+  return {
+    ...location,
+    name: name ?? `${city}, ${street} ${number}`,
+    type: type ?? 'ADDRESS',
+    street,
+    number: (inStreet && location.number) ?? number,
+    postCode,
+    city,
+    country: 'Deutschland',
+    countryCode: 'DE',
+  };
+}
+const FARTHEST = 2_000; // metres to the nearest house
 
-function estimate({ startLocation, endLocation }: TaxiRouteEstimationRequest): TaxiRouteEstimation {
+/** Without a time, or with one that has passed, it is for now. */
+function begins(call: Call, { orderTime, orderLocalDateTime }: TaxiRouteEstimationRequest): Date {
+  const now = call.state.now();
+  const wished = new Date(orderTime ?? orderLocalDateTime ?? now);
+  if (Number.isNaN(wished.getTime())) throw invalid('"orderTime" is no time');
+  return wished > now ? wished : now;
+}
+
+/** The app's first question after a link has the chosen types outside of "taxiProperties". */
+type Wishes = Partial<TaxiRouteEstimationRequest> & { taxiTypes?: readonly TaxiProperty[] };
+
+function estimate(call: Call): TaxiRouteEstimation {
+  const request = (call.body ?? {}) as Wishes;
+  const { startLocation, endLocation, taxiProperties, taxiTypes } = request;
   if (!startLocation || !endLocation) {
     throw invalid('"startLocation" and "endLocation" are missing');
   }
-  const [from, to] = [startLocation, endLocation].map(({ lat, lon }) => fromLngLat(lon, lat));
-  const way = wayBetween(from, to);
-  if (!way) throw new Refusal(409, 'TAXI_SERVICE_NOT_AVAILABLE_FOR_POSTCODE');
-  const km = lengthOf(way) / 1_000;
+  const [from, to] = [startLocation, endLocation].map(completed);
+  const { way, minutes } = drive(fromLngLat(from.lon, from.lat), fromLngLat(to.lon, to.lat));
+  const metres = lengthOf(way);
+  const isLarge = (taxiProperties?.taxitypes ?? taxiTypes ?? []).some(({ id }) => id === LARGE);
   return {
-    durationInMinutes: Math.ceil(2 + km * 2.2),
-    price: Math.round((4.5 + km * 2.4) * 10) / 10,
-    lengthInKm: Math.round(km * 10) / 10,
-    completedStartLocation: completed(startLocation),
-    completedEndLocation: completed(endLocation),
+    durationInMinutes: Math.ceil(minutes),
+    price: taxiPrice(metres, begins(call, request as TaxiRouteEstimationRequest), isLarge),
+    lengthInKm: Math.round(metres / 100) / 10,
+    completedStartLocation: from,
+    completedEndLocation: to,
   };
 }
 
+/** One taxi on its way to and with a customer, in epoch milliseconds. */
+interface Drive {
+  readonly assigned: number;
+  readonly arrives: number;
+  readonly leaves: number;
+  readonly ends: number;
+  readonly taxiId: number;
+  /** What went otherwise, and stays so. */
+  fate?: { readonly status: 'CANCELLED' | 'WRONG_TRIP'; readonly at: Date };
+}
+
+const drivesOf = remembers(() => new Map<number, Drive>());
+
+const TO_FIND_ONE = 40_000;
+/** For a later order a taxi is chosen so long before. */
+const AHEAD = 12 * MINUTE;
+const WAITS = 2 * MINUTE;
+/** After the ride the bill takes its time. */
+const TO_BILL = 10 * MINUTE;
+
+/** A taxi comes within some minutes, or on time to a later order. */
+function send(call: Call, { booking }: Kept): void {
+  const now = call.state.now().getTime();
+  const wished = Date.parse(booking.beginLocalDateTime!);
+  const soonest = now + (5 + (booking.id % 6)) * MINUTE;
+  const arrives = Math.max(wished, soonest);
+  const leaves = arrives + WAITS;
+  drivesOf(call.state).set(booking.id, {
+    assigned: Math.max(now + TO_FIND_ONE, arrives - AHEAD),
+    arrives,
+    leaves,
+    ends: leaves + booking.taxiRouteEstimation!.durationInMinutes * MINUTE,
+    taxiId: 11 + (booking.id % 23),
+  });
+}
+
+function statusOf({ fate, arrives, leaves, ends }: Drive, now: number): TaxiStatus['status'] {
+  if (fate) return fate.status;
+  if (now < arrives) return 'ACCEPTED';
+  return now < leaves ? 'ARRIVAL' : now < ends ? 'OCCUPIED' : 'COMPLETED';
+}
+
+/** What its booking says at a time. */
+function asBooked(drive: Drive, { taxiRouteEstimation: route }: Booking, now: Date) {
+  const status = statusOf(drive, now.getTime());
+  const isOver = status === 'COMPLETED';
+  const isBilled = isOver && now.getTime() > drive.ends + TO_BILL;
+  const lasting: Partial<Record<typeof status, BookingStatus>> = {
+    CANCELLED: 'CANCELLED',
+    WRONG_TRIP: 'WRONG_TRIP',
+    COMPLETED: isBilled ? 'USED' : 'COMPLETED',
+  };
+  return {
+    status: lasting[status] ?? ('CONFIRMED' as const),
+    beginLocalDateTime: localText(new Date(drive.arrives)),
+    ...(drive.fate && { cancellationDateTime: localText(drive.fate.at) }),
+    ...(isOver && { endLocalDateTime: localText(new Date(drive.ends)) }),
+    ...(isBilled && { totalCharge: { price: route!.price, currencyCode: 'EUR' } }),
+  };
+}
+
+/** An order that is sent again, with the bank's word or without, is the same taxi. */
 function order(call: Call): Booking {
   const request = (call.body ?? {}) as TaxiOrderRequest;
   const kept =
     request.bookingId == null ? ordered(call, request) : ownBooking(call, request.bookingId);
+  if (kept.booking.mobilityType !== 'TAXI') throw notFound();
+  if (drivesOf(call.state).has(kept.booking.id)) return kept.booking;
+  if (kept.booking.status !== 'PLANNED') throw new Refusal(409, 'LOGPAY_VERIFY_PAYMENT_FAILED');
   const { payment3dSecureFailedUrl: payment3dSecureFailureUrl } = request;
-  return confirm(call, kept, { ...request, payment3dSecureFailureUrl });
+  const booking = confirm(call, kept, { ...request, payment3dSecureFailureUrl });
+  if (booking.authorizationPageUrl) return booking;
+  send(call, kept);
+  kept.asOf = (now) => asBooked(drivesOf(call.state).get(booking.id)!, kept.booking, now);
+  return booking;
 }
 
 function ordered(call: Call, request: TaxiOrderRequest): Kept {
-  const taxiRouteEstimation = estimate(request);
-  const place = ({ lat, lon, name }: LocationDTO) => {
-    const address = addressNear(fromLngLat(lon, lat))!.place;
-    return { ...address, name: name || address.name };
-  };
-  const begin = new Date(request.orderTime ?? call.state.now().getTime() + 8 * 60_000);
+  const taxiRouteEstimation = estimate(call);
+  const place = ({ lat, lon, postCode: postcode, type, ...location }: LocationDTO) => ({
+    ...location,
+    name: location.name ?? '',
+    placeType: type ?? ('ADDRESS' as const),
+    latitude: lat,
+    longitude: lon,
+    postcode,
+  });
   return addBooking(call, customer(call), {
     status: 'PLANNED',
     mobilityType: 'TAXI',
     provider: { id: 81, name: 'TAXI MORLEN' },
-    fromPlace: place(request.startLocation),
-    toPlace: place(request.endLocation),
-    beginLocalDateTime: localText(begin),
+    fromPlace: place(taxiRouteEstimation.completedStartLocation!),
+    toPlace: place(taxiRouteEstimation.completedEndLocation!),
+    beginLocalDateTime: localText(begins(call, request)),
     taxiProperties: request.taxiProperties,
     taxiRouteEstimation,
   });
 }
 
-/** Comes at the ordered time, waits two minutes and drives as long as it said. */
+const TEXTS: Readonly<Record<TaxiStatus['status'], string>> = {
+  ACCEPTED: 'Auftrag angenommen',
+  ARRIVAL: 'Am Startort',
+  OCCUPIED: 'Besetzt',
+  COMPLETED: 'Fahrt beendet',
+  CANCELLED: 'Vom Anbieter storniert',
+  WRONG_TRIP: 'Fahrgast nicht angetroffen',
+};
+
+function ownDrive(call: Call): Drive {
+  const { booking } = ownBooking(call, call.params['id']);
+  const found = drivesOf(call.state).get(booking.id);
+  if (!found) throw notFound(); // its card has not been checked yet
+  return found;
+}
+
 function status(call: Call): TaxiStatus {
-  const kept = ownBooking(call, call.params['id']);
-  const { beginLocalDateTime, taxiRouteEstimation, status: booked } = kept.booking;
-  const minutes = (call.state.now().getTime() - Date.parse(beginLocalDateTime!)) / 60_000;
-  const lasts = 2 + (taxiRouteEstimation?.durationInMinutes ?? 0);
-  const now =
-    minutes < 0 ? 'ACCEPTED' : minutes < 2 ? 'ARRIVAL' : minutes < lasts ? 'OCCUPIED' : 'COMPLETED';
-  if (now === 'COMPLETED' && booked === 'CONFIRMED') change(kept, { status: 'COMPLETED' });
+  const drive = ownDrive(call);
+  const now = call.state.now().getTime();
+  const current = statusOf(drive, now);
+  const isAssigned = now >= drive.assigned;
   return {
-    taxiId: '17',
-    status: booked === 'CANCELLED' ? 'CANCELLED' : now,
-    licencePlate: 'MOR-TX 17',
-    minutesToArrival: Math.max(0, Math.ceil(-minutes)),
+    taxiId: isAssigned ? drive.taxiId : 0,
+    taskStatus: TEXTS[current],
+    status: current,
+    licencePlate: isAssigned ? `MOR-TX ${drive.taxiId}` : null,
+    minutesToArrival: isAssigned ? Math.max(0, Math.ceil((drive.arrives - now) / MINUTE)) : null,
   };
 }
 
+/** Until the customer sits in it. Who asks again after a lost answer hears that it is done. */
 function cancel(call: Call): void {
-  const kept = ownBooking(call, call.params['id']);
-  if (!['ACCEPTED', 'ARRIVAL'].includes(status(call).status)) {
+  const drive = ownDrive(call);
+  const current = statusOf(drive, call.state.now().getTime());
+  if (current === 'OCCUPIED' || current === 'COMPLETED') {
     throw new Refusal(409, 'BOOKING_TOO_LATE_FOR_CANCEL');
   }
-  change(kept, { status: 'CANCELLED', cancellationDateTime: localText(call.state.now()) });
+  if (current !== 'CANCELLED') drive.fate = { status: 'CANCELLED', at: call.state.now() };
+}
+
+/** For whoever wants to see it: the taxi ordered last is cancelled, or drives without its customer. */
+function meddle({ state, body }: Call): void {
+  const last = [...drivesOf(state).values()].at(-1);
+  const { status: wanted } = (body ?? {}) as Partial<TaxiStatus>;
+  if (!last) throw notFound();
+  if (wanted !== 'CANCELLED' && wanted !== 'WRONG_TRIP') {
+    throw invalid('"status" must be "CANCELLED" or "WRONG_TRIP"');
+  }
+  last.fate = { status: wanted, at: state.now() };
 }
 
 const TAXI = '/corvane/rest/taxi';
 
 export const taxiRoutes: readonly Route[] = [
   ['GET', `${TAXI}/properties`, () => PROPERTIES],
-  [
-    'POST',
-    `${TAXI}/routeEstimation`,
-    ({ body }) => estimate((body ?? {}) as TaxiRouteEstimationRequest),
-  ],
+  ['POST', `${TAXI}/routeEstimation`, estimate],
   ['POST', `${TAXI}/order`, order],
   ['GET', `${TAXI}/status/:id`, status],
+  ['GET', `${TAXI}/currentStatus/:id`, status],
   ['DELETE', `${TAXI}/:id`, cancel],
+  ['POST', '/platform/taxi', meddle],
 ];

@@ -18,8 +18,9 @@ export interface TaxiRouteEstimationRequest {
   readonly startLocation: LocationDTO;
   readonly endLocation: LocationDTO;
   readonly taxiProperties: Pick<TaxiProperties, 'taxitypes' | 'orderOptions'>;
-  /** Epoch milliseconds; none for now. */
-  readonly orderTime: number | null;
+  /** A point in time as "2026-12-24T11:00:00.000Z"; none for now. */
+  readonly orderTime: string | null;
+  /** The same as a local time without a zone. */
   readonly orderLocalDateTime: string | null;
 }
 
@@ -39,17 +40,19 @@ export interface TaxiOrderRequest extends TaxiRouteEstimationRequest {
   readonly payment3dSecureState: 'SUCCESSFUL' | null;
   readonly pickUpName: null;
   readonly destinationTitle: null;
-  readonly routeEstimation: TaxiRouteEstimation;
-  readonly payment3dSecureSuccessUrl: string;
+  /** What the customer has seen. */
+  readonly routeEstimation: TaxiRouteEstimation | null;
+  readonly payment3dSecureSuccessUrl: string | null;
   /** "Failed": other orders say "failure". */
-  readonly payment3dSecureFailedUrl: string;
+  readonly payment3dSecureFailedUrl: string | null;
 }
 
 export interface TaxiStatus {
-  readonly taxiId?: string | null;
+  /** 0 until there is one; a text names it. */
+  readonly taxiId?: number | string | null;
   readonly taskStatus?: string | null;
   readonly status: 'ACCEPTED' | 'ARRIVAL' | 'OCCUPIED' | 'COMPLETED' | 'CANCELLED' | 'WRONG_TRIP';
-  readonly lastChangeTime?: number | null;
+  readonly lastChangeTime?: string | null;
   readonly licencePlate?: string | null;
   readonly cancelText?: string | null;
   readonly statusText?: string | null;
