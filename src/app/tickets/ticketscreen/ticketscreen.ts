@@ -3,11 +3,12 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
 import descendingIcon from '@material-symbols/svg-400/outlined/arrow_downward.svg';
 import ascendingIcon from '@material-symbols/svg-400/outlined/arrow_upward.svg';
-import { merge } from 'rxjs';
+import { filter, merge, takeUntil } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
+import { AccountScope } from '../../core/account/account-scope';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
@@ -36,6 +37,7 @@ const LAST_TAB = 1;
   host: { class: 'page' },
 })
 export class TicketscreenComponent extends TabIndexBase {
+  private readonly account = inject(AccountScope);
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(DialogService);
   private readonly nav = inject(NavService);
@@ -105,8 +107,15 @@ export class TicketscreenComponent extends TabIndexBase {
   private openTicket(ticket: Ticket): void {
     const { validation, validationSet } = this.tickets;
     if (!validationSet) return this.tellNotOpened();
-    openTicketDialog(this.dialogs, { ticket, validation })
-      ?.afterClosed()
+    const dialog = openTicketDialog(this.dialogs, { ticket, validation });
+    if (!dialog) return;
+    const owner = this.account.userId();
+    const isOther = (userId: number | null) => userId !== null && userId !== owner;
+    this.account.userId$
+      .pipe(filter(isOther), takeUntil(dialog.afterClosed()))
+      .subscribe(() => dialog.close());
+    dialog
+      .afterClosed()
       .pipe(takeUntilDestroyed(this.destroyRef))
       // Something may have been cancelled there. The history stays where it is.
       .subscribe(() => this.recent()?.refresh());
