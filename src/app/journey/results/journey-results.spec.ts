@@ -165,6 +165,25 @@ describe('JourneyResults', () => {
     expect(search ? query(search).get('departureLocalDateTime') : 'shown').toBe(expected);
   });
 
+  it.each([
+    [1, null],
+    [10, 'REFRESH 08:05'],
+    [600, 'null 18:05'],
+  ])('back from a standby of %i minutes asks for %s', (minutes, expected) => {
+    store();
+    open();
+    sent()[0].flush({ journeys: [journey('A', at(9))] });
+    vi.setSystemTime(at(8, 5 + minutes));
+    results.wakeUp();
+    const asked = sent()
+      .map(query)
+      .map((one) => {
+        const time = one.get('departureLocalDateTime')?.slice(11, 16);
+        return `${one.get('requestSource')} ${time}`;
+      });
+    expect(asked).toEqual(expected ? [expected] : []);
+  });
+
   it('has nothing to search without both ends, and keeps what is there', () => {
     journeys.setSearch({ isStartTime: true, searchParams: { startPlace: MARKET } });
     expect(open()).toBe(false);

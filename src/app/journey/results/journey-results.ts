@@ -27,6 +27,7 @@ import { locationFromPlace, placeFromLocation } from '../state/locations';
 
 const QUARTER = 15 * 60_000;
 const HOUR = 4 * QUARTER;
+const FRESH = 2 * 60_000;
 
 interface Search {
   readonly answer$: Observable<readonly Journey[]>;
@@ -95,7 +96,8 @@ export class JourneyResults {
     if (!startPlace || !targetPlace) return false;
     this.settings.set(stored);
     const found = this.journeys.getCachedJourneyResults() ?? [];
-    const wasLongAgo = this.wasLongAgo();
+    // Who comes back after an hour means the present.
+    const wasLongAgo = this.wasSearched(HOUR);
     if (found.length && !(wasLongAgo && areOver(found))) {
       this.search$.next({ answer$: of(found) });
       return true;
@@ -106,9 +108,10 @@ export class JourneyResults {
     return true;
   }
 
-  /** Back from standby: journeys that are all over are of no use to anybody. */
+  /** Back from standby: delays have changed, and journeys that are over are of no use to anybody. */
   wakeUp(): void {
-    if (this.wasLongAgo() && areOver(this.journeyList())) this.open();
+    if (this.wasSearched(HOUR) && areOver(this.journeyList())) this.open();
+    else if (this.wasSearched(FRESH)) this.refreshJourneys();
   }
 
   earlier(): void {
@@ -162,11 +165,11 @@ export class JourneyResults {
     }));
   }
 
-  /** Who comes back after an hour means the present. Whoever searches just now has said why. */
-  private wasLongAgo(): boolean {
+  /** So long ago, or longer. Not if there is already a reason for a new search. */
+  private wasSearched(ago: number): boolean {
     if (this.request.getRequestSource()) return false;
     const [latest] = this.journeys.getFrequentJourneySearches();
-    return !latest || latest.lastSearchTimestamp < Date.now() - HOUR;
+    return !latest || latest.lastSearchTimestamp < Date.now() - ago;
   }
 
   private searchJourney(last?: readonly Journey[]): void {

@@ -89,7 +89,11 @@ export class JourneyResultsComponent {
     });
     inject(Clock)
       .awake$.pipe(takeUntilDestroyed())
-      .subscribe(() => this.results.wakeUp());
+      .subscribe(() => {
+        // An open journey follows its trips itself, and must not go while somebody is on his way.
+        const isFollowed = ({ uuid }: Journey) => this.place.isOpen(uuid);
+        if (!this.results.journeyList().some(isFollowed)) this.results.wakeUp();
+      });
     // Prices and ways to book are each customer's own.
     const auth = inject(AuthService);
     merge(auth.getLoginEmitter$(), auth.getLogoutEmitter$(), auth.getAppSessionChangedEmitter$())
