@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { cpSync, readFileSync, writeFileSync } from 'node:fs';
+import type { Server } from 'node:http';
 
 import { freePort } from '../tools/run';
 import { configRoutes } from '../local-platform/config/config';
@@ -19,27 +20,37 @@ function release(site: string): void {
   writeFileSync(`${site}/ngsw.json`, JSON.stringify(versions));
 }
 
-test(
-  'a new version takes over when it is asked to, not under a running page',
-  { tag: '@web' },
-  async ({ page }, testInfo) => {
-    const site = testInfo.outputPath('site');
+test.describe('a new version', { tag: '@web' }, () => {
+  let site: string;
+  let server: Server;
+
+  test.beforeEach(async ({ page }, testInfo) => {
+    site = testInfo.outputPath('site');
     cpSync('dist/web', site, { recursive: true });
     const port = await freePort();
     // Without its town, whose making would keep the first answers waiting.
-    const server = createPlatform(configRoutes, { '/': site }).listen(port, '127.0.0.1');
-    try {
-      // The first page's own look for news must be over, or it would be the one that finds them.
-      await openWithWorker(page, `http://localhost:${port}/`);
-      release(site);
-      await page.reload();
-      const offer = page.getByRole('button', { name: 'Neu laden' });
-      await expect(offer).toBeVisible({ timeout: 15_000 });
-      await expect(page.locator('body.new')).toBeHidden();
-      await offer.click();
-      await expect(page.locator('body.new')).toBeVisible();
-    } finally {
-      server.close();
-    }
-  },
-);
+    server = createPlatform(configRoutes, { '/': site }).listen(port, '127.0.0.1');
+    // The first page's own look for news must be over, or it would be the one that finds them.
+    await openWithWorker(page, `http://localhost:${port}/`);
+    release(site);
+  });
+
+  test.afterEach(() => server.close());
+
+  test('takes over when it is asked to, not under a running page', async ({ page }) => {
+    await page.reload();
+    const offer = page.getByRole('button', { name: 'Neu laden' });
+    await expect(offer).toBeVisible({ timeout: 15_000 });
+    await expect(page.locator('body.new')).toBeHidden();
+    await offer.click();
+    await expect(page.locator('body.new')).toBeVisible();
+  });
+
+  test('comes at once when the reload is forced', async ({ page }) => {
+    await page.evaluate(() => (location.hash = '#/about'));
+    await page.getByRole('tab', { name: 'Versionsinformationen' }).click();
+    await expect(page.locator('body.new')).toBeHidden();
+    await page.getByRole('button', { name: 'Neuladen erzwingen' }).click();
+    await expect(page.locator('body.new')).toBeVisible();
+  });
+});

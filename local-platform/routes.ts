@@ -11,6 +11,7 @@ import { otherPeopleRoutes } from './bookings/others.ts';
 import { rentalRoutes } from './bookings/rentals.ts';
 import { singleTicketRoutes } from './bookings/single-tickets.ts';
 import { configRoutes } from './config/config.ts';
+import { faqRoutes } from './config/faqs.ts';
 import { feedbackRoutes } from './config/feedback.ts';
 import { controlRoutes } from './controls/controls.ts';
 import { analyticsRoutes } from './pages/analytics.ts';
@@ -41,6 +42,7 @@ import { zoneRoutes } from './world/zones.ts';
 export const routes: readonly Route[] = [
   ...controlRoutes,
   ...configRoutes,
+  ...faqRoutes,
   ...feedbackRoutes,
   ...loginRoutes,
   ...profileRoutes,

@@ -21,7 +21,7 @@ delete process.env['PORT']; // would win over "--port"
 const tenant = values.tenant === 'wendra' ? [] : [values.tenant];
 const phoneFolder = `dist/development-phone-${values.port}`;
 
-const renderer = `--define=MAP_RENDERER=${JSON.stringify(await buildRenderer())}`;
+const renderer = `--define=MAP_RENDERER=${JSON.stringify((await buildRenderer()).name)}`;
 const processes = [
   start('local-platform/main.ts', [
     `--port=${platformPort}`,

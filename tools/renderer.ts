@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 
 import { build } from 'esbuild';
 
+import type { Bundles } from './licences.ts';
 import { ROOT } from './run.ts';
 
 /** Among the app's assets (see angular.json). */
@@ -19,8 +20,9 @@ const CONTENTS = `
  * The map's renderer as one file for the page and its worker. As published it is two, which have a
  * third of their code in common: a phone would fetch that twice.
  */
-export async function buildRenderer(): Promise<string> {
-  const { outputFiles } = await build({
+export async function buildRenderer(): Promise<{ name: string; bundles: Bundles }> {
+  const { outputFiles, metafile } = await build({
+    absWorkingDir: ROOT,
     stdin: { contents: CONTENTS, resolveDir: `${ROOT}node_modules/maplibre-gl/src`, loader: 'ts' },
     bundle: true,
     format: 'esm',
@@ -34,6 +36,7 @@ export async function buildRenderer(): Promise<string> {
     outdir: FOLDER,
     entryNames: 'renderer-[hash]',
     write: false,
+    metafile: true,
   });
   const [{ path, contents }] = outputFiles;
   if (!existsSync(path)) {
@@ -44,5 +47,5 @@ export async function buildRenderer(): Promise<string> {
     writeFileSync(aside, contents);
     renameSync(aside, path);
   }
-  return basename(path);
+  return { name: basename(path), bundles: metafile };
 }

@@ -15,8 +15,8 @@ if (given) sessionStorage.setItem(`${PREFIX}settings`, given);
 const settings = {
   platform: 'Android',
   model: 'Pixel 8',
-  version: '5.4.1',
-  versionCode: 50401,
+  version: '1.30.0',
+  versionCode: 132,
   /** "face", "touch", another kind, or null. */
   biometrics: 'face',
   /** "fails" or "silent": the device's database does not open. */
@@ -98,6 +98,7 @@ const shell = {
     code: (ok, fail) => answer('version', ok, fail, settings.versionCode),
   },
   files: {
+    applicationDirectory: 'file:///app/',
     externalDataDirectory: 'file:///external/data/',
     documentsDirectory: 'file:///documents/',
     write(directory, name, data, ok, fail) {

@@ -1,10 +1,13 @@
+/** On a phone the app's own files lie on the phone, not on the web host. */
+const PACKAGE = 'file:///app/www/';
+
 /** A window over the app for pages of others, and the way to the phone's own browser. */
 function playInAppBrowser({ note, later }) {
   let browser = null;
 
   function open(url, target = '_self', options = '') {
     note('browser', url, target, options);
-    const { href, origin } = new URL(url, document.baseURI);
+    const { href, origin } = new URL(url.replace(PACKAGE, ''), document.baseURI);
     if (target === '_system') return null;
     if (target === '_self' && origin === location.origin) {
       location.href = href;
@@ -78,8 +81,7 @@ function playInAppBrowser({ note, later }) {
     return opened;
   }
 
-  // On a phone the app's own files lie on the phone, not on the web host.
-  const seen = (address) => address.replace(document.baseURI, 'file:///app/www/');
+  const seen = (address) => address.replace(document.baseURI, PACKAGE);
 
   return {
     open,

@@ -51,6 +51,7 @@ export class AppReactions {
       void this.offerUpdates();
     }
     await this.prepareMap();
+    await this.offerReleaseNotes();
   }
 
   private followSessions(): void {
@@ -197,6 +198,13 @@ export class AppReactions {
       import('./core/start/update.service').then((m) => m.UpdateService),
     );
     await updates?.watch();
+  }
+
+  private async offerReleaseNotes(): Promise<void> {
+    const notes = await this.use(() =>
+      import('./info/state/release-notes.service').then((m) => m.ReleaseNotesService),
+    );
+    notes?.offerAfterUpdate();
   }
 
   private ask(question: () => Promise<unknown>): void {

@@ -22,6 +22,10 @@ export const developmentDeployment = {
   TERMS_OF_USE_URL: 'https://pendo.example/nutzungsbedingungen',
   REVOCATION_URL: 'https://pendo.example/widerruf.pdf',
   CAR_SHARE_URL: 'https://brenko.example/tarife',
+  /** Shown in a frame above the help. */
+  HELP_VIDEO_URL: '/pages/help-video',
+  /** Of the company that makes the app. */
+  MAKER_URL: 'https://ostrel.example',
   SURVEY_URL: 'https://pendo.example/umfrage',
   HOTLINE_PHONE_NUMBER: '+49 5555 12340',
   HOTLINE_EMAIL_ADDRESS: 'service@pendo.example',

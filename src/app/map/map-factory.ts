@@ -114,12 +114,25 @@ export class MapFactory {
   }
 
   private homeMap(center?: Position | null): Observable<MapboxMap> {
+    if (this.home$) return this.home$.pipe(tap((map) => this.showDebugView(map)));
     const forget = () => (this.home$ = null);
-    return (this.home$ ??= this.create(this.homeElement, true, center).pipe(
+    return (this.home$ = this.create(this.homeElement, true, center).pipe(
       takeUntil(this.homeIsOver$),
       tap({ next: tellWhenAtRest, error: forget, complete: forget }),
       shareReplay(1),
     ));
+  }
+
+  /** A map that was kept doesn't open anew: what testers have set since is shown to it. */
+  private showDebugView(map: MapboxMap): void {
+    const hasZoom = this.debugPanel.getUseInitialZoom();
+    if (!hasZoom && !this.debugPanel.getUseCustomCenterPosition()) return;
+    const { northWest, southEast } = map.getBounds();
+    const { lat, lng, zoom } = this.startView({
+      lat: (northWest.lat + southEast.lat) / 2,
+      lng: (northWest.lng + southEast.lng) / 2,
+    });
+    map.setView({ lat, lng, zoom: hasZoom ? zoom : map.getZoom() });
   }
 
   private create(

@@ -11,6 +11,7 @@ describe('saving a file on a phone', () => {
   function save(platform: string, broken?: 'write' | 'open'): Promise<void> {
     steps = [];
     const files: Shell['files'] = {
+      applicationDirectory: 'app:/',
       externalDataDirectory: 'external/',
       documentsDirectory: 'documents/',
       write(directory, name, data, ok, fail) {

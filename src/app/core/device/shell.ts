@@ -17,6 +17,8 @@ export interface Shell {
   };
   readonly version: { name: Ask<string>; code: Ask<string | number> };
   readonly files: {
+    /** Where the app is installed. Its own pages lie in "www/". */
+    readonly applicationDirectory: string;
     readonly externalDataDirectory: string;
     readonly documentsDirectory: string;
     /** Replaces what the file held before. Answers with its address. */

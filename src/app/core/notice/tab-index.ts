@@ -43,8 +43,9 @@ export abstract class TabIndexBase {
     return this.selected();
   }
 
-  /** The person chose a tab. */
+  /** The person chose a tab. The one that is shown already was not chosen, but maybe by a link. */
   onSelectedTabChanged(index: number): void {
+    if (index === this.selected()) return;
     this.selected.set(index);
     this.storage.trySetItem(this.getKey(), String(index));
   }

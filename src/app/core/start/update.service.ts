@@ -7,6 +7,8 @@ import { TextService } from '../text/text.service';
 import { ServiceWorkerService } from './service-worker.service';
 
 const PAUSE = 600_000;
+/** Somebody waits while a new version is fetched, and has a running one. */
+const LONGEST_WAIT = 60_000;
 
 /**
  * Browser build in production: looks for a newer version and offers it. That one takes over only when
@@ -35,6 +37,26 @@ export class UpdateService {
     };
     check();
     setInterval(check, PAUSE);
+  }
+
+  /**
+   * Starts the app anew with the newest version there is. A plain reload would bring back the one that
+   * the service worker has put aside.
+   */
+  async loadNewest(): Promise<void> {
+    const wait = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT));
+    await Promise.race([this.takeNewest(), wait]).catch((error: unknown) =>
+      console.warn('the newest version could not be fetched', error),
+    );
+    location.reload();
+  }
+
+  private async takeNewest(): Promise<void> {
+    // A page without one comes from the network anyway, and would wait for its answer for ever.
+    if (!navigator.serviceWorker?.controller) return;
+    const updates = (await this.serviceWorker.start())?.get(SwUpdate);
+    await updates?.checkForUpdate();
+    await updates?.activateUpdate();
   }
 
   private offerNewVersions(updates: SwUpdate): void {

@@ -31,6 +31,7 @@ import { ItemIcon, ItemIconComponent } from '../item-icon/item-icon';
       min-block-size: 52px;
       padding-block: 4px;
       font: var(--text-row) var(--face);
+      font-weight: inherit;
       list-style: none;
       cursor: pointer;
     }

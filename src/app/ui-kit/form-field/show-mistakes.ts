@@ -3,7 +3,9 @@
  * the first of them takes the focus.
  */
 export function showMistakes(form: HTMLElement): void {
-  const fields = form.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select');
+  const fields = form.querySelectorAll<HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement>(
+    'input, select, textarea',
+  );
   const wrong = [...fields].filter((field) => !field.checkValidity());
   wrong.at(0)?.focus();
 }

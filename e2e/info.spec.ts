@@ -1,0 +1,97 @@
+import { JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+test('a question is found by a word of its answer, and the answer calls', async ({ page }) => {
+  await page.goto('#/faqs');
+  await page.getByRole('searchbox').fill('hotline unfall');
+  await expect(page.getByText('Führerschein')).toBeHidden();
+  await page.getByText('Was tue ich nach einem Unfall?').click();
+  await expect(page.getByRole('link', { name: '112' })).toHaveAttribute('href', 'tel:112');
+  await expect(page.getByRole('link', { name: 'unfallbericht.pdf' })).toHaveAttribute(
+    'rel',
+    'noopener',
+  );
+  await page.getByRole('searchbox').fill('Zeppelin');
+  await page.getByRole('link', { name: 'Kontakt' }).click();
+  await expect(page.getByRole('link', { name: '+49 5555 12340' })).toBeVisible();
+});
+
+test('a message outlives a lost network and an ended session, and goes out once', async ({
+  page,
+}) => {
+  const platform = new Platform(page);
+  const message = page.getByLabel('Deine Nachricht');
+  const send = page.getByRole('button', { name: 'Nachricht senden' });
+  await signIn(page);
+  await page.goto('#/feedback?showFeedback=true');
+  await message.fill('Der Aufzug am Markt steht.');
+
+  await platform.trouble({ path: '/rest/feedback', cut: 'before', times: 1 });
+  await send.click();
+  await expect(page.getByText('konnte nicht gesendet werden')).toBeVisible();
+  await expect(message).toHaveValue('Der Aufzug am Markt steht.');
+
+  await platform.trouble({ path: '/rest/feedback', expired: true, times: 1 });
+  await send.click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Abbrechen' }).click();
+  await expect(message).toHaveValue('Der Aufzug am Markt steht.');
+  await send.click(); // now a visitor, who has to say where the answer goes
+  await expect(page.getByLabel('Deine E-Mail-Adresse')).toBeFocused();
+  await page.getByLabel('Deine E-Mail-Adresse').fill(JANA);
+  const release = await platform.hold(/rest\/feedback/);
+  await send.dblclick();
+  release();
+  await expect(page.getByText('Feedback gesendet!')).toBeVisible();
+  await expect(message).toHaveValue('');
+
+  const sent = await platform.requests('POST', '/rest/feedback');
+  expect(sent.at(-1)!.body).toEqual({
+    feedbackCategory: 'GENERAL',
+    feedback: 'Der Aufzug am Markt steht.',
+    emailAddress: JANA,
+  });
+  expect(sent).toHaveLength(3);
+});
+
+test.describe('licences', () => {
+  test.skip(!!process.env['PENDO_ADDRESS'], 'the build writes them');
+  const shipped = [/^@angular\/core \d/m, /^maplibre-gl \d/m, /^earcut \d/m, /Copyright/];
+
+  test('name what the web app contains', { tag: '@web' }, async ({ page }) => {
+    await page.goto('#/about');
+    const opened = page.waitForEvent('popup');
+    await page.getByRole('button', { name: 'Open-Source-Lizenzen' }).click();
+    const text = (await opened).locator('body');
+    for (const part of shipped) await expect(text).toContainText(part);
+  });
+
+  for (const platform of ['Android', 'iOS']) {
+    test(`open on ${platform}`, { tag: '@phone' }, async ({ page }) => {
+      await page.goto(`?shell={"platform":"${platform}"}#/about`);
+      await page.getByRole('button', { name: 'Open-Source-Lizenzen' }).click();
+      const text = page.frameLocator('iframe').locator('body');
+      for (const part of shipped) await expect(text).toContainText(part);
+      await page.getByRole('button', { name: 'Schließen' }).click();
+      await page.getByRole('tab', { name: 'Versionsinformationen' }).click();
+      await expect(page.getByText('1.30.0 (132)')).toBeVisible();
+      await expect(page.getByText('Neuladen erzwingen')).toBeHidden();
+    });
+  }
+});
+
+test('testers let the map open elsewhere', { tag: '@everything' }, async ({ page }) => {
+  const platform = new Platform(page);
+  await page.goto('#/home');
+  await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Debug Panel' }).click();
+  await page.getByRole('tab', { name: 'Map' }).click();
+  await page.getByRole('button', { name: 'Use custom center position' }).click();
+  await page.getByLabel('Lat', { exact: true }).fill('51.65');
+  await page.getByRole('button', { name: 'Set', exact: true }).first().click();
+  await page.goBack();
+  await page.getByRole('link', { name: 'Karte' }).click();
+  const asked = async () => (await platform.requests('GET', 'areainformation')).at(-1);
+  await expect.poll(async () => JSON.stringify(await asked())).toContain('51.65');
+});

@@ -1,0 +1,39 @@
+import { Component, effect, inject } from '@angular/core';
+
+import { NavService } from '../../core/nav/nav.service';
+import { TabIndexBase } from '../../core/notice/tab-index';
+import { TextPipe } from '../../core/text/text.pipe';
+import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
+import { AppInformation } from './app-information';
+import { ReleaseNotes } from './release-notes';
+import { Versions } from './versions';
+
+/** What the app is made of, and whose it is. */
+@Component({
+  selector: 'app-about',
+  imports: [AppInformation, ReleaseNotes, TabComponent, TabsComponent, TextPipe, Versions],
+  template: `
+    <app-tabs
+      [activeTabId]="getSelectedTabIndex()"
+      (activeTabChange)="onSelectedTabChanged(+$any($event))"
+    >
+      <app-tab [id]="0" [title]="'ABOUT_TAB_TITLE_ABOUT' | text: 'Über'">
+        <app-information />
+      </app-tab>
+      <app-tab [id]="1" [title]="'ABOUT_TAB_TITLE_VERSION' | text: 'Versionsinformationen'">
+        <app-release-notes />
+        <app-versions />
+      </app-tab>
+    </app-tabs>
+  `,
+  host: { class: 'page' },
+})
+export default class AboutComponent extends TabIndexBase {
+  constructor() {
+    super('AboutComponent');
+    const [nav, text] = [inject(NavService), inject(TextPipe)];
+    nav.setShowBackButton(true);
+    nav.hideBottomNavBar();
+    effect(() => nav.setPageTitle(text.transform('ABOUT_PAGE_TITLE', 'Über')));
+  }
+}

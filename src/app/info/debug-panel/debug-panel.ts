@@ -1,0 +1,42 @@
+import { Component, effect, inject } from '@angular/core';
+
+import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
+import { DebugFrontendConfigComponent } from './debug-frontend-config';
+import { DebugHttpComponent } from './debug-http';
+import { DebugLogsComponent } from './debug-logs';
+import { DebugMapComponent } from './debug-map';
+
+/**
+ * For those who test: what the app has noted, and what it can be told while it runs. Only builds with
+ * `SHOW_DEBUG_PANEL` lead here and heed what is switched; a restart takes all of it back.
+ */
+@Component({
+  selector: 'app-debug-panel',
+  imports: [
+    DebugFrontendConfigComponent,
+    DebugHttpComponent,
+    DebugLogsComponent,
+    DebugMapComponent,
+    TabComponent,
+    TabsComponent,
+  ],
+  template: `
+    <app-tabs>
+      <app-tab title="Logs" [id]="0"><app-debug-logs /></app-tab>
+      <app-tab title="Map" [id]="1"><app-debug-map /></app-tab>
+      <app-tab title="HTTP" [id]="2"><app-debug-http /></app-tab>
+      <app-tab title="Config" [id]="3"><app-debug-frontend-config /></app-tab>
+    </app-tabs>
+  `,
+  host: { class: 'page' },
+})
+export default class DebugPanelComponent {
+  constructor() {
+    const [nav, text] = [inject(NavService), inject(TextPipe)];
+    nav.setShowBackButton(true);
+    nav.hideBottomNavBar();
+    effect(() => nav.setPageTitle(text.transform('DEBUG_PANEL_PAGE_TITLE', 'Debug-Panel')));
+  }
+}

@@ -1,0 +1,58 @@
+import { groupFaqs, searchFaqs } from './faq-groups';
+
+const faq = (category: string, question: string, answer = 'Ja.') => ({
+  category,
+  question,
+  answer,
+});
+
+describe('faqs', () => {
+  it('stand by category, the general ones first, and only where they are whole', () => {
+    const groups = groupFaqs([
+      faq('BIKE', 'b1'),
+      null,
+      faq('GENERAL', 'g1'),
+      faq('TAXI', 't1', ''),
+      { question: 'ohne Kategorie', answer: 'Ja.' },
+      faq('ADDRESS', 'a1'),
+      faq('BIKE', 'b2'),
+    ]);
+    expect(
+      groups.map(({ category, faqs }) => [category, ...faqs.map((one) => one.question)]),
+    ).toEqual([
+      ['GENERAL', 'g1'],
+      ['BIKE', 'b1', 'b2'],
+      ['ADDRESS', 'a1'],
+    ]);
+    expect(groupFaqs(null)).toEqual([]);
+  });
+
+  it.each([
+    [
+      'pendo.de/hilfe',
+      '<a href="http://pendo.de/hilfe" target="_blank" rel="noopener">pendo.de/hilfe</a>',
+    ],
+    ['a@pendo.de', '<a href="mailto:a@pendo.de">a@pendo.de</a>'],
+    ['<a href="https://pendo.de">pendo.de</a>', '<a href="https://pendo.de">pendo.de</a>'],
+    ['<img src="https://pendo.de/a.png">', '<img src="https://pendo.de/a.png">'],
+    ['a\r\nb\rc\nd', 'a<br>b<br>c<br>d'],
+    ['Preise &lt; 5 €', 'Preise &lt; 5 €'],
+  ])('the answer %j is shown as %j', (answer, html) => {
+    expect(groupFaqs([faq('GENERAL', '?', answer)])[0].faqs[0].answer).toBe(html);
+  });
+
+  it.each([
+    ['', ['Führerschein', 'Rad']],
+    ['  FUHRER prufen', ['Führerschein']],
+    ['abstellen', ['Rad']],
+    ['strong', []],
+    ['Führerschein abstellen', []],
+  ])('%j finds %j', (typed, questions) => {
+    const groups = groupFaqs([
+      faq('A', 'Führerschein', 'Wir <strong>prüfen</strong> ihn.'),
+      faq('B', 'Rad', 'Ab<b>stellen</b>'),
+    ]);
+    const found = searchFaqs(groups, typed).flatMap(({ faqs }) => faqs);
+    expect(found.map(({ question }) => question)).toEqual(questions);
+  });
+});

@@ -1,0 +1,53 @@
+import linkifyHtml from 'linkify-html';
+
+import type { Faq } from './faqs.service';
+
+export interface FaqGroup {
+  readonly category: string;
+  readonly faqs: readonly Faq[];
+}
+
+const FIRST = 'GENERAL';
+
+/** By category, what concerns everybody first; answers as HTML. Entries that lack something are left out. */
+export function groupFaqs(faqs: readonly (Partial<Faq> | null)[] | null): readonly FaqGroup[] {
+  const groups = new Map<string, Faq[]>();
+  for (const faq of faqs ?? []) {
+    if (!faq?.question || !faq.answer || !faq.category) continue;
+    const { question, category } = faq;
+    const entry = { question, category, answer: toHtml(faq.answer) };
+    groups.set(category, [...(groups.get(category) ?? []), entry]);
+  }
+  return [...groups]
+    .map(([category, entries]) => ({ category, faqs: entries }))
+    .sort((a, b) => Number(b.category === FIRST) - Number(a.category === FIRST));
+}
+
+/** The entries that hold every typed word, in the question or in its answer. */
+export function searchFaqs(groups: readonly FaqGroup[], typed: string): readonly FaqGroup[] {
+  const words = comparable(typed).split(/\s+/);
+  const fits = ({ question, answer }: Faq) => {
+    const text = comparable(`${question} ${readable(answer)}`);
+    return words.every((word) => text.includes(word));
+  };
+  return groups
+    .map((group) => ({ ...group, faqs: group.faqs.filter(fits) }))
+    .filter(({ faqs }) => faqs.length > 0);
+}
+
+/** Addresses in plain text become links; those that are links already stay as they are. */
+function toHtml(answer: string): string {
+  return linkifyHtml(answer, {
+    target: { url: '_blank' },
+    rel: { url: 'noopener' },
+  }).replace(/\r\n|\r|\n/g, '<br>');
+}
+
+/** "Führerschein" is found by "fuhrerschein", too. */
+function comparable(text: string): string {
+  return text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().trim();
+}
+
+function readable(html: string): string {
+  return new DOMParser().parseFromString(html, 'text/html').body.textContent;
+}
