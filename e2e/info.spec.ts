@@ -27,16 +27,17 @@ test('a message outlives a lost network and an ended session, and goes out once'
   await page.goto('#/feedback?showFeedback=true');
   await message.fill('Der Aufzug am Markt steht.');
 
-  await platform.trouble({ path: '/rest/feedback', cut: 'before', times: 1 });
+  await platform.trouble({ path: '/rest/feedback', cut: 'before' });
   await send.click();
   await expect(page.getByText('konnte nicht gesendet werden')).toBeVisible();
+  await platform.endTroubles();
   await expect(message).toHaveValue('Der Aufzug am Markt steht.');
 
   await platform.trouble({ path: '/rest/feedback', expired: true, times: 1 });
   await send.click();
   await page.getByRole('dialog').getByRole('button', { name: 'Abbrechen' }).click();
   await expect(message).toHaveValue('Der Aufzug am Markt steht.');
-  await send.click(); // now a visitor, who has to say where the answer goes
+  await send.press('Enter'); // now a visitor, who has to say where the answer goes
   await expect(page.getByLabel('Deine E-Mail-Adresse')).toBeFocused();
   await page.getByLabel('Deine E-Mail-Adresse').fill(JANA);
   const release = await platform.hold(/rest\/feedback/);
@@ -92,6 +93,11 @@ test('testers let the map open elsewhere', { tag: '@everything' }, async ({ page
   await page.getByRole('button', { name: 'Set', exact: true }).first().click();
   await page.goBack();
   await page.getByRole('link', { name: 'Karte' }).click();
-  const asked = async () => (await platform.requests('GET', 'areainformation')).at(-1);
-  await expect.poll(async () => JSON.stringify(await asked())).toContain('51.65');
+  const middle = async () => {
+    const requests = await platform.requests('GET', 'areainformation');
+    const windows = requests.flatMap(({ query }) => query['locationWindow'] ?? []);
+    const [north, , south] = windows.at(-1)!.split(',').map(Number);
+    return (north + south) / 2;
+  };
+  await expect.poll(middle).toBeCloseTo(51.65, 2);
 });
