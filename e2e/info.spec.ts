@@ -40,19 +40,21 @@ test('a message outlives a lost network and an ended session, and goes out once'
   await send.press('Enter'); // now a visitor, who has to say where the answer goes
   await expect(page.getByLabel('Deine E-Mail-Adresse')).toBeFocused();
   await page.getByLabel('Deine E-Mail-Adresse').fill(JANA);
+  const sent = () => platform.requests('POST', '/rest/feedback');
+  const tries = (await sent()).length;
   const release = await platform.hold(/rest\/feedback/);
   await send.dblclick();
   release();
   await expect(page.getByText('Feedback gesendet!')).toBeVisible();
   await expect(message).toHaveValue('');
 
-  const sent = await platform.requests('POST', '/rest/feedback');
-  expect(sent.at(-1)!.body).toEqual({
+  const [last, ...more] = (await sent()).slice(tries);
+  expect(more).toEqual([]);
+  expect(last.body).toEqual({
     feedbackCategory: 'GENERAL',
     feedback: 'Der Aufzug am Markt steht.',
     emailAddress: JANA,
   });
-  expect(sent).toHaveLength(3);
 });
 
 test.describe('licences', () => {

@@ -70,6 +70,11 @@ export const faqRoutes: readonly Route[] = [
   [
     'GET',
     '/pages/help-video',
-    () => companyPage('Video', '#14161b', '<h1>So funktioniert Pendo</h1><p>Hier liefe jetzt das Video.</p>'),
+    () =>
+      companyPage(
+        'Video',
+        '#14161b',
+        '<h1>So funktioniert Pendo</h1><p>Hier liefe jetzt das Video.</p>',
+      ),
   ],
 ];
