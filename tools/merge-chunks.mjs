@@ -5,6 +5,7 @@ import * as modules from 'node:module';
 const OPTIMIZER = '/@angular/build/src/builders/application/chunk-optimizer.js';
 const GROUPS = "groups: [{ name: 'main', tags: ['$initial'] }]";
 const NAMES = 'chunkFileNames,';
+const MINIFY = 'minify: { mangle: false, compress: false }';
 /**
  * Browsers otherwise compile each function when it is first called, between the passenger and the
  * map. This lets them do it beside the rest, while the file arrives.
@@ -50,12 +51,14 @@ modules.registerHooks?.({
     const module = next(url, context);
     if (!url.endsWith(OPTIMIZER)) return module;
     const source = String(module.source);
-    if (!source.includes(GROUPS) || !source.includes(NAMES)) {
+    if (![GROUPS, NAMES, MINIFY].every((text) => source.includes(text))) {
       throw new Error(`Angular groups scripts in another way now: look at tools/merge-chunks.mjs`);
     }
     const ours = source
       .replace(GROUPS, () => MORE_GROUPS)
-      .replace(NAMES, () => `${NAMES} ${COMPILED_AT_ONCE}`);
+      .replace(NAMES, () => `${NAMES} ${COMPILED_AT_ONCE}`)
+      // Names that were short in their own script have become long where several are one.
+      .replace(MINIFY, 'minify: true');
     return { ...module, source: ours };
   },
 });
