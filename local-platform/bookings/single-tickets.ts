@@ -5,8 +5,7 @@ import { favoritePayMethod } from '../payment/payment.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { morlen } from '../town/index.ts';
-import { addRide, issue } from '../tickets/kept-tickets.ts';
-import { offerOf } from '../tickets/offers.ts';
+import { issueRide } from '../tickets/kept-tickets.ts';
 import { fareOf } from '../world/fares.ts';
 import { sourceSystemId, spots } from '../world/spots.ts';
 import { addBooking } from './kept.ts';
@@ -25,10 +24,7 @@ function buy(call: Call): Booking {
   if (!favoritePayMethod(call, account)) throw new Refusal(409, 'PAYMENT_METHOD_NOT_SET');
 
   const { fareCode, price, ticketTypeId } = fareOf([from, to]);
-  const type = { ...offerOf(call.state, 'Einzelticket Stadt')!, ticketName: 'Einzelfahrt' };
-  const ticket = issue(call.state, account, { ...type, priceAdult: price });
-  const [fromPlace, toPlace] = [from, to].map(({ name, city }) => `${name}, ${city}`);
-  addRide(ticket, { fromPlace, toPlace }, call.state.now(), new Date(begin));
+  issueRide(call, account, price, [from, to], new Date(begin));
   return addBooking(call, account, {
     status: 'CONFIRMED',
     mobilityType: 'PUBLIC_TRANSPORT',

@@ -5,7 +5,9 @@ import { customer } from '../accounts/sessions.ts';
 import { notFound, type Call } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
+import type { Stop } from '../town/index.ts';
 import { barcode } from './barcode.ts';
+import { offerOf } from './offers.ts';
 import { readyMadeTickets } from './ready-made-tickets.ts';
 
 const MINUTE = 60_000;
@@ -104,6 +106,20 @@ export function addRide(kept: KeptTicket, ride: Ride, now: Date, begin = now): v
     ticketDescription: type.ticketText,
   };
   kept.ticket = { ...ticket, validations: [...validations, validation] };
+}
+
+/** A ticket for one ride that is bought elsewhere than in the shop, from `begin` on. */
+export function issueRide(
+  { state }: Call,
+  account: Account,
+  price: number,
+  [from, to]: readonly Stop[],
+  begin: Date,
+): void {
+  const type = { ...offerOf(state, 'Einzelticket Stadt')!, ticketName: 'Einzelfahrt' };
+  const [fromPlace, toPlace] = [from, to].map(({ name, city }) => `${name}, ${city}`);
+  const kept = issue(state, account, { ...type, priceAdult: price });
+  addRide(kept, { fromPlace, toPlace }, state.now(), begin);
 }
 
 export function ownTicket(call: Call, id: string): KeptTicket {

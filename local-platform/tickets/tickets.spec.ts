@@ -91,6 +91,14 @@ describe('the sale of tickets', () => {
     expect((await buy('Einzelticket Region', town)).status).toBe(400);
   });
 
+  it('has the ticket for a ride that was bought at its stop, too', async () => {
+    const [startStopId, endStopId] = morlen().stops.map(sourceSystemId);
+    const ride = { startStopId, endStopId, startLocalDateTime: '2026-12-22T14:05:00' };
+    await rest('POST', 'bookings/customer/publicTransport', ride, token);
+    const ticket = (await recent()).find(({ name }) => name === 'Einzelfahrt');
+    expect(ticket?.validations?.[0].validFrom).toBe(Date.parse('2026-12-22T14:05:00'));
+  });
+
   it('counts the rides of a ticket down', async () => {
     const [{ id }] = (await buy('4er-Ticket Stadt', { noValidation: true })).body;
     const ride = { stopId: sourceSystemId(morlen().stops[0]) };

@@ -52,7 +52,6 @@ export class TicketsRecentComponent {
   private readonly list = signal<readonly Ticket[] | null>(null);
   private owner: number | null = null;
   protected readonly processing = signal(false);
-  protected readonly failed = signal(false);
 
   private readonly now = toSignal(inject(Clock).second$, { requireSync: true });
   /** Another text as soon as a ride's time is over: its ticket then leaves the list. */
@@ -116,7 +115,6 @@ export class TicketsRecentComponent {
     const userId = this.account.userId();
     return defer(() => {
       this.processing.set(true);
-      this.failed.set(false);
       return this.tickets.getRecentTickets(this.descending());
     }).pipe(
       answerInTime(),
@@ -129,7 +127,6 @@ export class TicketsRecentComponent {
         }
       }),
       catchError((error: unknown) => {
-        this.failed.set(true);
         this.tell(error);
         return EMPTY;
       }),
@@ -140,6 +137,7 @@ export class TicketsRecentComponent {
   private tell(error: unknown): void {
     if (isNoAnswer(error)) return this.tellOffline();
     this.logger.reportToBackend(error, 'TicketsRecentComponent.loadTicketsFromBackend');
+    if (!this.list()) return; // the page itself says it
     const title = this.text.transform(
       'TICKETS_TABS_VALID_LOAD_TICKETS_ERROR_CACHED_TICKETS_HEADER',
       'Tickets konnten nicht geladen werden',
