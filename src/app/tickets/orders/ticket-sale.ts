@@ -12,7 +12,6 @@ import type {
   TicketType,
 } from '../../backend/tickets/ticket-type';
 import { TicketService } from '../../backend/tickets/ticket.service';
-import { answerInTime } from '../../core/http/no-answer';
 import { isDecided } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
@@ -72,7 +71,6 @@ export class TicketSale {
   relationNumber$(type: TicketType): Observable<TicketRelation['relationNumber'] | null> {
     if (!type.relationRequired || !type.pricelevel) return of(null);
     return this.shop.getRelations(type.pricelevel).pipe(
-      answerInTime(),
       map((relations) => relations?.[0]?.relationNumber ?? null),
       catchError(() => of(null)),
     );
@@ -87,7 +85,6 @@ export class TicketSale {
       return name === order.ticketName && created > order.since - SLACK;
     };
     return this.tickets.getRecentTickets(true).pipe(
-      answerInTime(),
       map((answer): Sale | null => {
         const tickets = answer?.dtos?.filter(isIts) ?? [];
         if (!tickets.length) return null;
@@ -99,7 +96,6 @@ export class TicketSale {
 
   private sellNow$({ type, request }: Purchase): Observable<Sale | CardQuestion> {
     const types$ = this.shop.getTickets().pipe(
-      answerInTime(),
       // The order itself will tell what is wrong.
       catchError(() => of<TicketType[]>([])),
     );

@@ -17,7 +17,7 @@ import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
-import { answerInTime } from '../../core/http/no-answer';
+import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LAST_ALL_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
@@ -85,7 +85,6 @@ export class TicketsAllComponent {
       this.failed.set(false);
       return this.tickets.getHistoryTickets(this.descending(), offset, MAX_RESULTS);
     }).pipe(
-      answerInTime(),
       this.account.own(),
       tap((answer) => {
         const page = answer?.dtos ?? [];
@@ -112,6 +111,7 @@ export class TicketsAllComponent {
   }
 
   private fail(error: unknown, offset: number, userId: number | null): void {
+    if (error instanceof LoginLeft) return; // the screen goes, or belongs to the other account
     this.logger.reportToBackend(error, 'TicketsAllComponent.loadTickets');
     this.failed.set(true);
     this.lostPage = offset;

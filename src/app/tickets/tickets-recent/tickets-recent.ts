@@ -11,7 +11,8 @@ import { ConnectionService } from '../../core/device/connection.service';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { answerInTime, isNoAnswer } from '../../core/http/no-answer';
+import { LoginLeft } from '../../core/http/http';
+import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -117,7 +118,6 @@ export class TicketsRecentComponent {
       this.processing.set(true);
       return this.tickets.getRecentTickets(this.descending());
     }).pipe(
-      answerInTime(),
       this.account.own(),
       tap((answer) => {
         if (Array.isArray(answer?.dtos)) this.list.set(answer.dtos as Ticket[]);
@@ -135,6 +135,7 @@ export class TicketsRecentComponent {
   }
 
   private tell(error: unknown): void {
+    if (error instanceof LoginLeft) return; // the screen goes, or belongs to the other account
     if (isNoAnswer(error)) return this.tellOffline();
     this.logger.reportToBackend(error, 'TicketsRecentComponent.loadTicketsFromBackend');
     if (!this.list()) return; // the page itself says it
