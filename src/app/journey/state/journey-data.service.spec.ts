@@ -52,6 +52,21 @@ describe('JourneyDataService', () => {
     expect(journeys.getCachedJourneyResults()).toEqual(found);
   });
 
+  it('searches on a device that is full, too', () => {
+    const found: Journey[] = [{ uuid: 'a' }];
+    journeys.searchNow(MARKET, HOME, false, 1_000);
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('', 'QuotaExceededError');
+    });
+    journeys.searchNow(HOME, MARKET, false, 2_000);
+    journeys.setCachedJourneyResults(found);
+    expect(journeys.getSearch()?.searchParams.departureTime).toBe(2_000);
+    expect(journeys.getCachedJourneyResults()).toBe(found);
+    // After a start nothing is left of the former search either.
+    TestBed.resetTestingModule();
+    expect(TestBed.inject(JourneyDataService).getSearch()).toBeNull();
+  });
+
   it('keeps the ten latest searches, each once', () => {
     vi.useFakeTimers();
     const search = (...ends: Place[]) => {

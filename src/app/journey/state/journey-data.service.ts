@@ -30,6 +30,12 @@ export class JourneyDataService {
   private readonly scope = inject(AccountScope);
   private readonly storage = inject(LocalStorageService);
 
+  /**
+   * What is stored, or would be if the device had room for it. Read once: a second window has a search
+   * of its own.
+   */
+  private readonly known = new Map<string, unknown>();
+
   /** The search page begins with them. */
   startPlace: Place | null = null;
   endPlace: Place | null = null;
@@ -87,57 +93,51 @@ export class JourneyDataService {
   }
 
   getSearchSettings(): JourneySearchSettings | null {
-    return this.storage.getParsedItem<JourneySearchSettings>(SEARCH_LOCAL_STORAGE_KEY);
+    return this.read(SEARCH_LOCAL_STORAGE_KEY);
   }
 
   /** The results of the search before go with it. */
   setSearchSettings(settings: JourneySearchSettings | null): void {
     this.setCachedJourneyResults(null);
-    if (!settings) return this.storage.removeItem(SEARCH_LOCAL_STORAGE_KEY);
+    if (!settings) return this.write(SEARCH_LOCAL_STORAGE_KEY, null);
     const { isStartTime, hasBikeSharing, hasCarSharing, hasPublicTransport, searchParams } =
       settings;
-    const stored = {
+    this.write(SEARCH_LOCAL_STORAGE_KEY, {
       isStartTime,
       hasBikeSharing,
       hasCarSharing,
       hasPublicTransport,
       searchParams,
-    };
-    this.storage.trySetItem(SEARCH_LOCAL_STORAGE_KEY, JSON.stringify(stored));
+    });
   }
 
   getSearchSettingsV2(): JourneySearchSettingsV2 | null {
-    return this.storage.getParsedItem<JourneySearchSettingsV2>(SEARCH_LOCAL_STORAGE_V2_KEY);
+    return this.read(SEARCH_LOCAL_STORAGE_V2_KEY);
   }
 
   setSearchSettingsV2({ formData, isStartTime, searchParams }: JourneySearchSettingsV2): void {
     this.setCachedJourneyResults(null);
-    const stored = { formData, isStartTime, searchParams };
-    this.storage.trySetItem(SEARCH_LOCAL_STORAGE_V2_KEY, JSON.stringify(stored));
+    this.write(SEARCH_LOCAL_STORAGE_V2_KEY, { formData, isStartTime, searchParams });
   }
 
   removeSearchFromLocalStorageCache(): void {
     this.setCachedJourneyResults(null);
-    this.storage.removeItem(SEARCH_LOCAL_STORAGE_V2_KEY);
+    this.write(SEARCH_LOCAL_STORAGE_V2_KEY, null);
   }
 
   /** Null as well when another customer has searched: prices and ways to book are his. */
   getCachedJourneyResults(): readonly Journey[] | null {
-    const user = this.storage.getItem(CACHE_JOURNEY_RESULTS_USER_KEY);
-    if (user !== String(this.scope.userId())) return null;
-    return this.storage.getParsedItem<readonly Journey[]>(CACHE_JOURNEY_RESULTS_LOCAL_STORAGE_KEY);
+    const user = this.read<number>(CACHE_JOURNEY_RESULTS_USER_KEY);
+    return user === this.scope.userId() ? this.read(CACHE_JOURNEY_RESULTS_LOCAL_STORAGE_KEY) : null;
   }
 
   hasCachedJourneyResults(): boolean {
     return !!this.getCachedJourneyResults()?.length;
   }
 
-  /** A list that is too long for the device is not kept: the next visit searches anew. */
   setCachedJourneyResults(journeys: readonly Journey[] | null): void {
-    this.storage.removeItem(CACHE_JOURNEY_RESULTS_LOCAL_STORAGE_KEY);
-    if (!journeys) return;
-    this.storage.trySetItem(CACHE_JOURNEY_RESULTS_USER_KEY, String(this.scope.userId()));
-    this.storage.trySetItem(CACHE_JOURNEY_RESULTS_LOCAL_STORAGE_KEY, JSON.stringify(journeys));
+    this.write(CACHE_JOURNEY_RESULTS_USER_KEY, this.scope.userId());
+    this.write(CACHE_JOURNEY_RESULTS_LOCAL_STORAGE_KEY, journeys);
   }
 
   getCachedSort(): string | null {
@@ -167,6 +167,16 @@ export class JourneyDataService {
     };
     const list = [latest, ...all.filter((one) => one !== known)].slice(0, MOST_FREQUENT_SEARCHES);
     this.storage.trySetItem(CACHE_FREQUENT_JOURNEY_SEARCHES, JSON.stringify(list));
+  }
+  private read<T>(key: string): T | null {
+    if (!this.known.has(key)) this.known.set(key, this.storage.getParsedItem(key));
+    return this.known.get(key) as T | null;
+  }
+
+  private write(key: string, value: unknown): void {
+    this.known.set(key, value);
+    const isStored = value !== null && this.storage.trySetItem(key, JSON.stringify(value));
+    if (!isStored) this.storage.removeItem(key);
   }
 }
 
