@@ -13,7 +13,10 @@ test.describe('the place picker', { tag: '@everything' }, () => {
   const picker = (page: Page) => page.locator('app-place-select').getByRole('dialog');
   const field = (page: Page) => picker(page).getByRole('searchbox');
   const row = (page: Page, name: RegExp | string) =>
-    picker(page).locator('app-place-list-item:visible').getByRole('button', { name });
+    picker(page)
+      .locator('app-place-list-item:visible')
+      .getByRole('button', { name })
+      .and(page.locator(':not(.icon-button)'));
   const tabs = (page: Page) => page.getByRole('link', { name: 'Account' });
   const result = (page: Page) => page.getByRole('status').filter({ hasText: /Chosen|Closed/ });
 

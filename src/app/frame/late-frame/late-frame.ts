@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd } from '@angular/router';
 import { filter, takeUntil, withLatestFrom } from 'rxjs';
 
+import { FocusKeeper } from '../../core/a11y/focus-keeper';
 import { ConnectionService } from '../../core/device/connection.service';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -28,6 +29,7 @@ export class LateFrame {
   private readonly text = inject(TextPipe);
 
   constructor() {
+    inject(FocusKeeper);
     if (CORDOVA) reportNavigation();
     this.reportConnection();
     onSwipeRight(document.querySelector('main')!, () => this.nav.swipeRight());

@@ -9,6 +9,7 @@ export function connectionFavoriteKind(): FavoriteKind<FavoriteConnectionContent
   const favorites = inject(FavoritesService);
   return {
     owner: 'ConnectionFavoritesButtonComponent',
+    nameOf: ({ startPlace, endPlace }) => `${startPlace.name} – ${endPlace.name}`,
     find$: (connection) => favorites.getConnectionFavorite$(connection),
     add$: (connection) => favorites.createConnection(connection),
     remove$: (connection) => favorites.removeConnection(connection),

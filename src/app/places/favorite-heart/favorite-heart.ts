@@ -15,7 +15,7 @@ import { FavoriteKind, FavoriteToggle } from './favorite-toggle';
       type="button"
       [class]="label() ? 'button' : 'icon-button'"
       [attr.aria-disabled]="favorite.processing()"
-      [attr.aria-label]="favorite.label()"
+      [attr.aria-label]="favorite.label() + ': ' + kind().nameOf(item())"
       (click)="favorite.toggle()"
     >
       <app-icon [svg]="favorite.isFavorite() ? fullHeart : emptyHeart" />

@@ -11,6 +11,8 @@ import { TextPipe } from '../../core/text/text.pipe';
 export interface FavoriteKind<T> {
   /** Whose heart it is, for reports. */
   readonly owner: string;
+  /** A page has many hearts: each says whose it is. */
+  readonly nameOf: (item: T) => string;
   /** Null while it is none. */
   readonly find$: (item: T) => Observable<unknown>;
   /** Ends without a value when the person thinks better of it. */

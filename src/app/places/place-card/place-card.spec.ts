@@ -77,7 +77,7 @@ it('has its buttons for those who can use them, and searches from and to its pla
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
   const { set, shows, tap, ready } = card({ place: BIKES, availability: BIKE.sharingAvailability });
   await ready;
-  const heart = 'Zu Favoriten hinzufügen';
+  const heart = `Zu Favoriten hinzufügen: ${BIKES.name}`;
   const line = ['circle', '1 Fahrrad verfügbar, 2 Slots frei'];
   expect(await shows()).toEqual([...line, 'Von hier', 'Nach hier', heart]);
   const journeys = TestBed.inject(JourneyDataService);

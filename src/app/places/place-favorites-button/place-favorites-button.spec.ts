@@ -28,7 +28,7 @@ it('two hearts of one place agree, and an undo brings it back when its row has g
   useBackend();
   useConfig({ HAS_ZEN_HOME: false });
   const [one, other] = [heart(MARKET), heart({ ...MARKET, city: 'Morlen' })];
-  const [add, remove] = ['Zu Favoriten hinzufügen', 'Von Favoriten entfernen'];
+  const [add, remove] = ['Zu Favoriten hinzufügen: Markt', 'Von Favoriten entfernen: Markt'];
   expect(await other.does()).toBe(add);
   await one.tap();
   expect([await one.does(), await other.does()]).toEqual([remove, remove]);
@@ -56,14 +56,14 @@ it('asks for a title where the home screen has its modes, also to undo, and adds
     await vi.waitFor(() => expect(find()).toBeUndefined());
   };
   await answer('Zurück');
-  expect(await market.does()).toBe('Zu Favoriten hinzufügen');
+  expect(await market.does()).toBe('Zu Favoriten hinzufügen: Markt');
   expect(success).not.toHaveBeenCalled();
   await answer('Ohne Titel Speichern');
-  expect(await market.does()).toBe('Von Favoriten entfernen');
+  expect(await market.does()).toBe('Von Favoriten entfernen: Markt');
   expect(success).toHaveBeenCalledOnce();
 
   await market.tap();
   await answer('Ohne Titel Speichern', () => TestBed.inject(SnackbarService).shown()!.ref.act());
-  expect(await market.does()).toBe('Von Favoriten entfernen');
+  expect(await market.does()).toBe('Von Favoriten entfernen: Markt');
   TestBed.inject(Dialog).closeAll();
 });

@@ -37,6 +37,7 @@ export class PlaceFavoritesButtonComponent {
 
   protected readonly kind: FavoriteKind<Place> = {
     owner: 'PlaceFavoritesButtonComponent',
+    nameOf: ({ name }) => name,
     find$: (place) => this.favorites.getPlaceFavorite$(place),
     add$: (place) => (AppConfig.HAS_ZEN_HOME ? this.addWithTitle$(place) : this.add$(place)),
     remove$: (place) => this.favorites.removePlace(place),

@@ -49,8 +49,10 @@ import { placeIcons } from './place-icons';
           class="icon-button secondary"
           [attr.aria-disabled]="searching()"
           [attr.aria-label]="
-            'SR_SET_DESTINATION_AND_SWITCH_TO_NAVIGATION'
-              | text: 'Als Zielort in der Verbindungssuche festlegen'
+            ('SR_SET_DESTINATION_AND_SWITCH_TO_NAVIGATION'
+              | text: 'Als Zielort in der Verbindungssuche festlegen') +
+            ': ' +
+            place().name
           "
           (click)="searchJourneyToThisPlace()"
         >

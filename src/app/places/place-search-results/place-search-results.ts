@@ -45,6 +45,16 @@ export class PlaceSearchResultsComponent {
     ),
   );
 
+  /** What one sees at a glance. */
+  protected readonly spoken = computed(() => {
+    const search = this.searches().at(this.activeCategoryIndex());
+    if (search?.status() !== 'LOADED') return '';
+    const count = search.searchResults().length;
+    return count
+      ? this.text.transform('SR_PLACE_SELECT_RESULTS', 'Ergebnisse: [[1]]', count)
+      : this.text.transform('PLACE_SELECT_NO_RESULTS', 'Keine Ergebnisse gefunden.');
+  });
+
   constructor() {
     toObservable(this.searchTerm)
       .pipe(debounceTime(PAUSE), takeUntilDestroyed())

@@ -203,9 +203,13 @@ export class PlaceSelectComponent implements OnInit {
 
   /** The phone's keyboard closes, and the results have its place. */
   protected leaveField(event: Event): void {
-    if (!(event.target instanceof HTMLInputElement)) return;
-    event.preventDefault(); // the browser's own Escape would empty the field
-    event.target.blur();
+    if (event.target instanceof HTMLInputElement) event.target.blur();
+  }
+
+  protected escape(event: Event): void {
+    event.preventDefault(); // the browser's own would empty the field
+    event.stopPropagation(); // a dialog around it stays
+    this.back();
   }
 
   protected accept(place: Place): void {

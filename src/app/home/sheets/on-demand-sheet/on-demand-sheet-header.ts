@@ -16,7 +16,7 @@ import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
       defaultText="Zurück"
       (handleClick)="goBack()"
     />
-    <h2>{{ place().name }}</h2>
+    <h2 tabindex="-1">{{ place().name }}</h2>
     <div class="end">
       <p class="secondary">{{ address() }}</p>
       <app-place-name-with-favorite-and-journey-button
