@@ -72,9 +72,11 @@ describe('QrScannerService', () => {
   it('takes a typed code once it is whole', async () => {
     press('Codeeingabe');
     await shown(2);
-    backend
-      .expectOne(({ url }) => url.endsWith('QR_CODE_MATCHER_REGEX'))
-      .flush({ TIER: '', VOI: '' });
+    const providers = () => backend.expectOne(({ url }) => url.endsWith('QR_CODE_MATCHER_REGEX'));
+    providers().flush(null, { status: 500, statusText: '' });
+    TestBed.tick();
+    press('Erneut versuchen');
+    providers().flush({ TIER: '', VOI: '' });
     TestBed.tick();
     press('Prüfen');
     expect(screens()).toHaveLength(2);
@@ -85,9 +87,16 @@ describe('QrScannerService', () => {
     code.value = 'VOI-1100 ';
     code.dispatchEvent(new Event('input'));
     TestBed.tick();
-    press('Prüfen');
+    const lookup = () => {
+      press('Prüfen');
+      return backend.expectOne(`${REST}freefloating/vehicle/VOI/VOI-1100`);
+    };
+    // Nobody types it all again for one wrong letter.
+    lookup().flush(null, { status: 404, statusText: '' });
+    expect(dialogs.data).toMatchObject({ text: 'Das Fahrzeug wurde nicht gefunden.' });
+    expect(told).toEqual([]);
+    lookup().flush({ id: 'VOI-1100' });
     await shown(0);
-    backend.expectOne(`${REST}freefloating/vehicle/VOI/VOI-1100`).flush({ id: 'VOI-1100' });
     expect(told).toEqual([{ id: 'VOI-1100' }]);
   });
 

@@ -5,13 +5,13 @@ import closeIcon from '@material-symbols/svg-400/outlined/close.svg';
 import lightIcon from '@material-symbols/svg-400/outlined/flashlight_on.svg';
 import { Observable, retry, tap } from 'rxjs';
 
+import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { QrScannerError } from '../../core/device/qr-scanner-plugin';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { DialogReference } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
 import { Icon } from '../../ui-kit/icon/icon';
 import { PERMISSION_ERROR, QrCamera } from './qr-camera';
-import type { TypedCode } from './qr-scanner.service';
 
 type Failure = readonly [key: string, text: string];
 
@@ -27,7 +27,7 @@ const FAILURES: ReadonlyMap<string, Failure> = new Map([
 ]);
 const FAILURE: Failure = ['QR_SCANNER_ERROR', 'QR Scan nicht erfolgreich'];
 
-/** Looks for the code on a vehicle. Closes with its text, with what was typed instead, or with nothing. */
+/** Looks for the code on a vehicle. Closes with its text, with the vehicle whose code was typed, or with nothing. */
 @Component({
   selector: 'app-qr-scanner',
   imports: [Icon, TextPipe],
@@ -39,12 +39,12 @@ const FAILURE: Failure = ['QR_SCANNER_ERROR', 'QR Scan nicht erfolgreich'];
 })
 export class QrScannerComponent {
   protected readonly camera = inject(QrCamera);
-  protected readonly dialog = inject<DialogRef<string | TypedCode>>(DialogRef);
+  protected readonly dialog = inject<DialogRef<string | FreeFloatingVehicle>>(DialogRef);
   private readonly dialogs = inject(DialogService);
 
   /** Stands where the camera's picture would be. */
   protected readonly failure = signal<Failure | null>(null);
-  private codeInput: DialogReference<TypedCode> | null = null;
+  private codeInput: DialogReference<FreeFloatingVehicle> | null = null;
   protected readonly closeIcon = closeIcon;
   protected readonly lightIcon = lightIcon;
 
@@ -66,9 +66,11 @@ export class QrScannerComponent {
   }
 
   protected onShowInput(): void {
-    this.codeInput = this.dialogs.open<TypedCode>('code-input', { disableClose: false }, () =>
-      import('./custom-input').then((m) => m.CustomInputComponent),
+    this.codeInput = this.dialogs.open<FreeFloatingVehicle>(
+      'code-input',
+      { disableClose: false },
+      () => import('./custom-input').then((m) => m.CustomInputComponent),
     );
-    this.codeInput?.afterClosed().subscribe((code) => code && this.dialog.close(code));
+    this.codeInput?.afterClosed().subscribe((vehicle) => vehicle && this.dialog.close(vehicle));
   }
 }
