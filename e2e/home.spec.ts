@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { fillInLogin, JANA, signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -75,18 +76,29 @@ test('a bike station tells what is there, and leads to one of its bikes', async 
   await expect(sheet.getByRole('heading', { name })).toBeVisible();
 });
 
-test('who hides a provider sees at the filter how many are hidden, also after a reload', async ({
+test('who hides a provider sees at the filter how many are hidden, also after a reload or a login', async ({
   page,
 }) => {
+  const filter = page.getByRole('button', { name: 'Kartenfilter' });
+  const hide = async (provider: string) => {
+    await filter.click();
+    const screen = page.getByRole('dialog', { name: 'Kartenfilter' });
+    await screen.getByRole('button', { name: provider }).click();
+    await screen.getByRole('button', { name: 'Speichern', exact: true }).click();
+  };
   await page.goto('#/home');
   await page.getByRole('button', { name: 'E-Scooter' }).click();
-  const filter = page.getByRole('button', { name: 'Kartenfilter' });
-  await filter.click();
-  const screen = page.getByRole('dialog', { name: 'Kartenfilter' });
-  await screen.getByRole('button', { name: 'VOI' }).click();
-  await screen.getByRole('button', { name: 'Speichern', exact: true }).click();
+  await hide('VOI');
   await expect(filter).toHaveText('1');
   await page.reload();
+  await expect(filter).toHaveText('1');
+
+  await signIn(page);
+  await expect(filter).toHaveText('');
+  await new Platform(page).expireSessions();
+  await hide('VOI');
+  await expect(page.getByRole('dialog').getByRole('button', { name: 'Anmelden' })).toBeVisible();
+  await fillInLogin(page, JANA);
   await expect(filter).toHaveText('1');
 });
 

@@ -61,6 +61,8 @@ export class MobilityTypeFilterService {
   private readonly vehicleTypes = new Map<string, string>();
   /** Held in place of a customer's own filter that could not be read. */
   private standIn: MobilityTypeFilter | null = null;
+  /** How often one was stored: what was read before tells how it was. */
+  private saves = 0;
 
   /** By upper-case name, the vehicle type of each provider whose vehicles have their own markers. */
   readonly vehicleProviderToType: ReadonlyMap<string, string> = this.vehicleTypes;
@@ -102,7 +104,16 @@ export class MobilityTypeFilterService {
       if (this.standIn === held) this.standIn = null;
       if (!this.auth.isAuthenticated()) return of(this.setLocalFilter(held));
       this.changed$.next();
-      return this.records.create$('PLACETYPEFILTER', held).pipe(map(() => undefined));
+      return this.records.create$('PLACETYPEFILTER', held).pipe(
+        this.scope.own(),
+        map(() => {
+          // A login may have come in between, and with it the filter from before.
+          this.saves++;
+          if (this.held.value() === held) return;
+          this.hold(held);
+          this.changed$.next();
+        }),
+      );
     });
   }
 
@@ -179,6 +190,7 @@ export class MobilityTypeFilterService {
   }
 
   private savedFilter$(): Observable<MobilityTypeFilter> {
+    const { saves } = this;
     return this.records.find$('PLACETYPEFILTER').pipe(
       timeout({ first: PATIENCE }),
       map(([newest]) => readFilter(newest?.content, this.defaultProviders)),
@@ -188,6 +200,8 @@ export class MobilityTypeFilterService {
       }),
       this.scope.own(),
       map((filter) => {
+        const held = this.held.value();
+        if (held && saves !== this.saves) return held;
         if (filter) return this.hold(filter);
         this.standIn = this.held.value() ?? this.chosen(null);
         return this.hold(this.standIn);

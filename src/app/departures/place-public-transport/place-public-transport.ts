@@ -21,6 +21,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { DeparturesComponent } from '../departure-row/departure-row';
 import { keepInPlace } from '../keep-in-place/keep-in-place';
 import { NextDeparture, refreshNextDepartures } from '../state/next-departures';
+import { PublicTransportStationService } from '../state/public-transport-station.service';
 import { spokenDeparture } from '../state/spoken-departure';
 import { followStop } from '../state/stop-view';
 import { NO_FILTER, StoredLineFilters } from '../state/stored-line-filters';
@@ -41,6 +42,7 @@ export class PlacePublicTransportComponent {
   private readonly journeys = inject(JourneyDataService);
   private readonly logger = inject(LoggerService);
   private readonly mapFilters = inject(MobilityTypeFilterService);
+  protected readonly stations = inject(PublicTransportStationService);
   private readonly storedFilters = inject(StoredLineFilters);
   private readonly text = inject(TextPipe);
 

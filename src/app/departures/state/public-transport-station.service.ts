@@ -1,5 +1,5 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
-import { EMPTY, filter, map, merge, Observable, skip, switchMap } from 'rxjs';
+import { EMPTY, filter, map, merge, Observable, skip, Subject, switchMap } from 'rxjs';
 
 import type { LineData } from '../../backend/places/line-data';
 import type { Place } from '../../backend/places/place';
@@ -33,6 +33,7 @@ export class PublicTransportStationService {
   private readonly document = inject(DOCUMENT);
   private readonly informations = inject(PlaceInformationService);
 
+  private readonly wanted$ = new Subject<void>();
   private readonly stopsWithoutId = new SharedAnswers<PlaceInformation>(INFORMATION_AGE);
   private readonly courses = new SharedAnswers<LineData | null>(COURSE_AGE);
 
@@ -45,7 +46,13 @@ export class PublicTransportStationService {
       this.clock.minute$,
       this.connection.isConnected().pipe(skip(1), filter(Boolean)),
       this.account.userId$.pipe(skip(1)),
+      this.wanted$,
     ).pipe(filter(() => this.document.visibilityState !== 'hidden'));
+  }
+
+  /** All stops in view ask at once, as after a failure. */
+  askAgain(): void {
+    this.wanted$.next();
   }
 
   /**

@@ -25,6 +25,7 @@ import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { Icon } from '../../ui-kit/icon/icon';
 import { filterChoices, LineFilters } from '../state/line-filters';
 import { MAX_NUM_OF_LINES } from '../state/next-departures';
+import { PublicTransportStationService } from '../state/public-transport-station.service';
 import { stopView } from '../state/stop-view';
 import { LineChips } from './line-chips';
 
@@ -47,6 +48,7 @@ import { LineChips } from './line-chips';
 export class PublicTransportStationHeaderComponent {
   private readonly dialogs = inject(DialogService);
   private readonly lineFilters = inject(LineFilters);
+  protected readonly stations = inject(PublicTransportStationService);
 
   readonly place = input.required<Place>();
   readonly userPosition = input<Position | null>();

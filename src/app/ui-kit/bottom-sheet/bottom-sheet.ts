@@ -6,6 +6,7 @@ import {
   DestroyRef,
   ElementRef,
   inject,
+  Injector,
   input,
   OnInit,
   output,
@@ -31,6 +32,7 @@ import { DraggedSheet, SheetDrag } from './sheet-drag';
 })
 export class BottomSheetComponent implements OnInit, DraggedSheet {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly injector = inject(Injector);
   private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
   private readonly header = viewChild.required<ElementRef<HTMLElement>>('header');
   private readonly body = viewChild.required<ElementRef<HTMLElement>>('body');
@@ -192,6 +194,18 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     this.lay();
   }
 
+  /** Something has opened in its content: as much of that comes into view as fits. */
+  show(element: HTMLElement): void {
+    if (this.hides(element)) this.open();
+    const scroll = () => {
+      const body = this.body().nativeElement;
+      const [inner, outer] = [element, body].map((one) => one.getBoundingClientRect());
+      const below = inner.bottom - outer.bottom;
+      if (below > 0) body.scrollTop += Math.min(below, inner.top - outer.top);
+    };
+    afterNextRender({ mixedReadWrite: scroll }, { injector: this.injector });
+  }
+
   protected showMap(): void {
     this.smoothly(() => this.setHeightToMaxOrMin(0));
   }
@@ -199,14 +213,18 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   /** For the keyboard: what has the focus must not hide below the screen. */
   protected reveal({ target }: FocusEvent): void {
     const focused = target as HTMLElement;
-    const end = this.host.nativeElement.getBoundingClientRect().bottom;
-    const hidden = focused.getBoundingClientRect().bottom > end;
-    if (hidden && focused.matches(':focus-visible')) this.open();
+    if (this.hides(focused) && focused.matches(':focus-visible')) this.open();
   }
 
   /** A screen reader or the browser's search has found something further below. */
   protected openForScrolled(): void {
     if (this.body().nativeElement.scrollTop > 0) this.open();
+  }
+
+  /** Below the screen. */
+  private hides(element: HTMLElement): boolean {
+    const end = this.host.nativeElement.getBoundingClientRect().bottom;
+    return element.getBoundingClientRect().bottom > end;
   }
 
   private open(): void {
