@@ -3,9 +3,10 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { ConnectionChoice } from '../../src/app/backend/journeys/app-usage.service';
 import type { Journey } from '../../src/app/backend/journeys/journey';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
+import { combined } from './combined.ts';
 import { byBike, byCar, byOnDemandBus, byScooter, byTaxi, byVantro, onFoot } from './own-means.ts';
 import { searchOf, type Search } from './search.ts';
-import { byLines } from './transit.ts';
+import { asksForLines, byLines } from './transit.ts';
 
 const OWN_MEANS: readonly (readonly [type: string, find: (search: Search) => Journey[]])[] = [
   ['BIKE_SHARING', byBike],
@@ -20,8 +21,10 @@ const OWN_MEANS: readonly (readonly [type: string, find: (search: Search) => Jou
 /** All ways that the asked means lead, by their departure; on foot whoever has it that near. */
 function search(call: Call): { journeys: Journey[] } {
   const wish = searchOf(call);
+  const served = asksForLines(wish) ? byLines(wish) : [];
   const journeys = [
-    ...byLines(wish),
+    ...served,
+    ...(asksForLines(wish) ? combined(wish, served) : []),
     ...OWN_MEANS.flatMap(([type, find]) => (wish.types.includes(type) ? find(wish) : [])),
     ...(wish.types.length ? onFoot(wish) : []),
   ];

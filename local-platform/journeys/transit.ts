@@ -33,8 +33,9 @@ import {
 import type { Search } from './search.ts';
 
 const MOST = 5;
+const FEW = 3;
 const MOST_TRIES = 40;
-/** How early one may leave to arrive in time; at night the last tram is long gone. */
+/** How early one may leave to arrive in time; where there are few connections, or none at night, earlier. */
 const BEFORE = [minutes(150), minutes(600)];
 /** Longer than that nobody wants to wait. */
 const LONG = minutes(60);
@@ -63,55 +64,52 @@ const hasSteps = ({ course, begins }: Run) => course.line.regional && (begins / 
 const keyOf = ({ legs }: Connection) =>
   legs.map(({ run, on, off }) => `${run.id}.${on}.${off}`).join('+');
 
-export function byLines(search: Search): Journey[] {
-  const isAllowed = allows(search);
-  if (!morlen().lines.some(isAllowed)) return [];
-  const { state, time, isArrival, stepFree } = search;
-  const [now, news] = [state.now(), newsOf(state)];
+export const asksForLines = (search: Search): boolean => morlen().lines.some(allows(search));
+
+/** Up to `most` connections, as the timetable has them (`now` is null) or as they really run. */
+function find(search: Search, now: Date | null, most: number): Connection[] {
+  const { from, to, state, time, isArrival, stepFree, farthestWalk } = search;
   const wish: Wish = {
     ...search,
-    from: search.from.at,
-    to: search.to.at,
-    allows: isAllowed,
+    from: from.at,
+    to: to.at,
+    allows: allows(search),
     reaches: isReachable(search),
     boards: (run) => !stepFree || !hasSteps(run),
   };
-  const find = (view: Date | null): Connection[] => {
-    const next = connections(wish, new Date(time), view, news);
-    if (!isArrival) {
-      const found = inOrder(next, time, Infinity).slice(0, MOST);
-      return found.length && found[0].leaves < time + LONG ? found : [...further(view), ...found];
-    }
+  const by = (wanted: Wish) => connections(wanted, new Date(time), now, newsOf(state));
+  if (isArrival) {
+    let found: Connection[] = [];
     for (const before of BEFORE) {
-      const found = inOrder(next, time - before, time);
-      if (found.length) return found.slice(-MOST);
+      if (found.length < Math.min(most, FEW)) found = inOrder(by(wish), time - before, time);
     }
-    return [];
-  };
-  /** Before somebody waits for hours he walks further than he likes. */
-  const further = (view: Date | null) => {
-    const next = connections(
-      { ...wish, longestWalk: wish.farthestWalk },
-      new Date(time),
-      view,
-      news,
-    );
-    return inOrder(next, time, time + LONG + minutes(60)).slice(0, 1);
-  };
+    return found.slice(-most);
+  }
+  const found = inOrder(by(wish), time, Infinity, most).slice(0, most);
+  if (found.length && found[0].leaves < time + LONG) return found;
+  // Before somebody waits for hours he walks further than he likes.
+  const further = by({ ...wish, longestWalk: farthestWalk });
+  return [...inOrder(further, time, time + 2 * LONG).slice(0, 1), ...found];
+}
 
-  const working = find(now).map((one) => byLegs(search, one));
+/** The first one that works, or the last one to arrive in time. */
+export function bestByLines(search: Search): Journey | undefined {
+  const found = find(search, search.state.now(), 1).at(0);
+  return found && byLegs(search, found);
+}
+
+export function byLines(search: Search): Journey[] {
+  const working = find(search, search.state.now(), MOST).map((one) => byLegs(search, one));
   const [first, last] = [working.at(0), working.at(-1)].map((one) => one?.departureTime);
-  // Who knows the timetable looks for the tram that doesn't come today.
-  const failing = find(null)
-    .map((one) => byLegs(search, one))
-    .filter(
-      (one) =>
-        (one.cancelled || isBroken(one)) &&
-        (!working.length ||
-          (isArrival ? one.departureTime! >= first! : one.departureTime! <= last!)),
-    );
+  const isAmong = ({ departureTime: time }: Journey) =>
+    !working.length || (search.isArrival ? time! >= first! : time! <= last!);
   const known = new Set(working.map(({ uuid }) => uuid));
-  return [...working, ...failing.filter(({ uuid }) => !known.has(uuid))];
+  // Who knows the timetable looks for the tram that doesn't come today.
+  const failing = find(search, null, MOST)
+    .filter((one) => !known.has(keyOf(one)))
+    .map((one) => byLegs(search, one))
+    .filter((one) => (one.cancelled || isBroken(one)) && isAmong(one));
+  return [...working, ...failing];
 }
 
 /** One after the other; who leaves later and is there as early takes the place of the one before. */
@@ -119,10 +117,11 @@ function inOrder(
   next: (start: number) => Connection | null,
   begins: number,
   until: number,
+  most = Infinity,
 ): Connection[] {
   const found: Connection[] = [];
   let start = begins;
-  for (let n = 0; n < MOST_TRIES && (until < Infinity || found.length <= MOST); n++) {
+  for (let n = 0; n < MOST_TRIES && found.length <= most; n++) {
     const one = next(start);
     if (!one || one.arrives > until) break;
     start = one.leaves + minutes(1);
@@ -147,7 +146,7 @@ const waitsLong = ({ legs }: Connection) =>
   });
 
 /** Whether a ride leaves before the passenger is there. */
-function isBroken({ segments }: Journey): boolean {
+export function isBroken({ segments }: Journey): boolean {
   let ready = 0;
   for (const {
     tripId,

@@ -1,0 +1,109 @@
+// Journeys that take something else to or from the lines: a bike to the station, a bus that is called.
+import type { Journey } from '../../src/app/backend/journeys/journey';
+import { distance, type Point } from '../town/geometry.ts';
+import { morlen, type Stop } from '../town/index.ts';
+import { journey } from './journey.ts';
+import { minutes, stopPlace, type Place } from './legs.ts';
+import { byBike, byCar, byOnDemandBus } from './own-means.ts';
+import type { Search } from './search.ts';
+import { bestByLines, isBroken } from './transit.ts';
+
+type Find = (search: Search) => Journey[];
+
+/** A stop from which one gets far. */
+const isHub = ({ rail, lines }: Stop) => rail || lines.size > 2;
+const HUBS = 2;
+const NEAREST = 600; // metres: nobody calls a bus for less
+const FARTHEST = 6_000;
+const TO_CHANGE = minutes(2);
+/** Who would be there much later without it takes the trouble. */
+const WORTH_IT = minutes(10);
+/** What nobody minds that a way by the lines takes. */
+const FAIR = minutes(25);
+const FAIR_A_KILOMETRE = minutes(3);
+
+function hubsNear(at: Point): Place[] {
+  return morlen()
+    .stops.filter(isHub)
+    .map((stop) => ({ stop, far: distance(stop.at, at) }))
+    .filter(({ far }) => far > NEAREST && far < FARTHEST)
+    .sort((a, b) => a.far - b.far)
+    .slice(0, HUBS)
+    .map(({ stop }) => stopPlace(stop));
+}
+
+const works = (one: Journey) => !one.cancelled && !isBroken(one);
+
+/** Far from any stop, or long before the next bus: else the lines alone are good enough. */
+function isPoorlyServed(search: Search, served: readonly Journey[]): boolean {
+  const { from, to, time, isArrival } = search;
+  const best = isArrival ? served.at(-1) : served.at(0);
+  if (!best) return true;
+  const takes = isArrival ? time - best.departureTime! : best.arrivalTime! - time;
+  return takes > FAIR + (distance(from.at, to.at) / 1_000) * FAIR_A_KILOMETRE;
+}
+
+/** The best such way, where the lines alone (`served`) are a poor one. */
+export function combined(search: Search, served: readonly Journey[]): Journey[] {
+  const { from, to, types } = search;
+  if (!isPoorlyServed(search, served.filter(works))) return [];
+  const asked = (find: Find, type: string) => (types.includes(type) ? [find] : []);
+  const either = [...asked(byBike, 'BIKE_SHARING'), ...asked(byOnDemandBus, 'ON_DEMAND')];
+  // A shared car goes back to its station: nobody leaves it at a stop.
+  const atTheEnd = [...either, ...asked(byCar, 'CAR_SHARING')];
+  const found = [
+    ...either.flatMap((find) => hubsNear(from.at).map((hub) => first(search, hub, find))),
+    ...atTheEnd.flatMap((find) => hubsNear(to.at).map((hub) => last(search, hub, find))),
+  ];
+  const { isArrival } = search;
+  const gain = (one: Journey) => (isArrival ? one.departureTime! : -one.arrivalTime!);
+  const [best] = found.filter((one) => !!one).sort((a, b) => gain(b) - gain(a));
+  const usual = Math.max(...served.filter(works).map(gain));
+  return best && gain(best) > usual + WORTH_IT ? [best] : [];
+}
+
+/** To a stop with something else, and on from there. */
+function first(search: Search, hub: Place, find: Find): Journey | null {
+  const toHub = { ...search, to: hub };
+  const onward = { ...search, from: hub };
+  let ride: Journey | undefined;
+  if (search.isArrival) ride = bestByLines(onward);
+  else {
+    const there = find(toHub).at(0)?.arrivalTime;
+    ride = there ? bestByLines({ ...onward, time: there + TO_CHANGE }) : undefined;
+  }
+  // Just in time, not as early as possible.
+  const time = ride && ride.departureTime! - TO_CHANGE;
+  const feeder = time && find({ ...toHub, time, isArrival: true }).at(0);
+  return feeder ? joined(search, feeder, ride!) : null;
+}
+
+/** To a stop by the lines, and on from there with something else. */
+function last(search: Search, hub: Place, find: Find): Journey | null {
+  const toHub = { ...search, to: hub };
+  const onward = { ...search, from: hub, isArrival: false };
+  let ride: Journey | undefined;
+  if (search.isArrival) {
+    const leaves = find({ ...onward, isArrival: true }).at(0)?.departureTime;
+    ride = leaves ? bestByLines({ ...toHub, time: leaves - TO_CHANGE }) : undefined;
+  } else ride = bestByLines(toHub);
+  const feeder = ride && find({ ...onward, time: ride.arrivalTime! + TO_CHANGE }).at(0);
+  return feeder ? joined(search, ride!, feeder) : null;
+}
+
+function joined(search: Search, one: Journey, other: Journey): Journey | null {
+  if (one.arrivalTime! > other.departureTime!) return null;
+  const prices = [one, other].map(({ price }) => price?.price);
+  const isKnown = prices.every((price) => typeof price === 'number');
+  const price = isKnown ? Math.round(prices.reduce((a, b) => a! + b!, 0)! * 100) / 100 : null;
+  const { lengthOfStayMinutes, stationReturnTime } = other;
+  return journey(search, [...one.segments!, ...other.segments!], {
+    uuid: `${one.uuid}+${other.uuid}`,
+    price: { price },
+    ticketTypeId: one.ticketTypeId ?? other.ticketTypeId,
+    approximatePrice: true,
+    co2EmissionInGrams: one.co2EmissionInGrams! + other.co2EmissionInGrams!,
+    lengthOfStayMinutes,
+    stationReturnTime,
+  });
+}
