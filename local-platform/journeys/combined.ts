@@ -95,7 +95,7 @@ function joined(search: Search, one: Journey, other: Journey): Journey | null {
   if (one.arrivalTime! > other.departureTime!) return null;
   const prices = [one, other].map(({ price }) => price?.price);
   const isKnown = prices.every((price) => typeof price === 'number');
-  const price = isKnown ? Math.round(prices.reduce((a, b) => a! + b!, 0)! * 100) / 100 : null;
+  const price = isKnown ? Math.round(prices.reduce((a, b) => a + b, 0) * 100) / 100 : null;
   const { lengthOfStayMinutes, stationReturnTime } = other;
   return journey(search, [...one.segments!, ...other.segments!], {
     uuid: `${one.uuid}+${other.uuid}`,
