@@ -38,7 +38,7 @@ test('a search keeps what was typed through every detour, and is sent once', asy
   expect(await faults(page)).toEqual([]);
   // Pressed too early, the button leads to what is missing.
   await button(page, 'Verbindung suchen').click({ force: true });
-  await expect(page.getByText('Aktuelle Position')).toBeVisible();
+  await expect(page.getByRole('searchbox')).toBeVisible();
   expect(await faults(page)).toEqual([]);
   await choosePlace(page, 'Mühlenstraße');
   await tab('Karte');
