@@ -17,7 +17,19 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
   'forgotten password': (page) => page.goto('#/forgotpassword'),
   'new password': (page) =>
     page.goto('#/forgotpassword?email=otto.vogt@beispiel.de&tkn=otto-2025&welcome=true'),
-  'page to come': (page) => page.goto('#/faqs'),
+  'page to come': (page) => page.goto('#/tracking'),
+  help: async (page) => {
+    await page.goto('#/faqs');
+    await page.getByText('Wie erreiche ich Euch?').click();
+  },
+  contact: (page) => page.goto('#/feedback'),
+  message: (page) => page.goto('#/feedback?showFeedback=true'),
+  about: (page) => page.goto('#/about'),
+  versions: async (page) => {
+    await page.goto('#/about');
+    await page.getByRole('tab', { name: 'Versionsinformationen' }).click();
+    await expect(page.getByText('Backend-Version')).toBeVisible();
+  },
   favourites: async (page) => {
     await signIn(page);
     await page.goto('#/favorites');

@@ -1,6 +1,5 @@
 import type { Faq } from '../../src/app/info/state/faqs.service';
-import type { Route } from '../server/http.ts';
-import { companyPage } from '../pages/page.ts';
+import { html, type Route } from '../server/http.ts';
 
 /** As operators write them: some with markup, some with bare addresses and line breaks. */
 const GERMAN: readonly Faq[] = [
@@ -65,16 +64,11 @@ const ENGLISH: readonly Faq[] = [
   },
 ];
 
+const VIDEO = `<!doctype html><html lang="de"><title>So funktioniert Pendo</title>
+<body style="display: grid; place-items: center; height: 100vh; margin: 0; color: #fff; background: #14161b; font: 600 20px system-ui">
+<h1 style="font: inherit">Hier läuft das Hilfe-Video</h1>`;
+
 export const faqRoutes: readonly Route[] = [
   ['GET', '/corvane/rest/faq/all', ({ query }) => (query.get('lang') === 'de' ? GERMAN : ENGLISH)],
-  [
-    'GET',
-    '/pages/help-video',
-    () =>
-      companyPage(
-        'Video',
-        '#14161b',
-        '<h1>So funktioniert Pendo</h1><p>Hier liefe jetzt das Video.</p>',
-      ),
-  ],
+  ['GET', '/pages/help-video', () => html(VIDEO)],
 ];

@@ -25,6 +25,7 @@ import { FaqsService } from '../state/faqs.service';
 })
 export default class FaqsComponent {
   private readonly failure = inject(FailureAlert);
+  private readonly sanitizer = inject(DomSanitizer);
   private readonly text = inject(TextPipe);
 
   protected readonly load = toSignal(
@@ -44,7 +45,7 @@ export default class FaqsComponent {
   protected readonly found = computed(() => searchFaqs(this.groups(), this.typed()));
 
   protected readonly showRawCategory = AppConfig.IGNORE_ENUM_NAME_PIPE_ON_FAQ_CATEGORY;
-  protected readonly safeVideoURL = this.trustedVideo(inject(DomSanitizer));
+  protected readonly safeVideoURL = computed(() => this.trustedVideo());
 
   constructor() {
     const nav = inject(NavService);
@@ -54,12 +55,12 @@ export default class FaqsComponent {
   }
 
   /** Only a page can be a video: an address may also hold a script. */
-  private trustedVideo(sanitizer: DomSanitizer) {
+  private trustedVideo() {
     if (!AppConfig.SHOW_HELP_VIDEO) return null;
     const source = this.text.transform('FAQ_HELP_VIDEO_SOURCE', AppConfig.HELP_VIDEO_URL);
     const url = URL.parse(source, document.baseURI);
     return url && /^https?:$/.test(url.protocol)
-      ? sanitizer.bypassSecurityTrustResourceUrl(url.href)
+      ? this.sanitizer.bypassSecurityTrustResourceUrl(url.href)
       : null;
   }
 
