@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import type { ConnectionChoice } from '../src/app/backend/journeys/app-usage.service';
 import { faults } from './support/accessibility';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
@@ -118,6 +119,11 @@ test('earlier, later, swapped or by arrival: only the newest search is shown', a
   await page.getByRole('radio', { name: 'Reisedauer' }).check();
   await button(page, 'Ok').click();
   await expect(button(page, 'sortiert nach: Reisedauer')).toBeFocused();
+  await journeys(page).nth(1).getByRole('button').first().click();
+  const told = async () => (await platform.requests('POST', '/connectionchoice'))[0]?.body;
+  await expect.poll(told).toMatchObject({ sortingType: 'DURATION' });
+  const { chosenConnection, sortedConnections } = (await told()) as ConnectionChoice;
+  expect(sortedConnections.indexOf(chosenConnection)).toBe(1);
 
   await platform.trouble({ path: '/rest/journeys', status: 500 });
   await button(page, 'Aktualisieren').click();

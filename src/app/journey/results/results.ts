@@ -73,11 +73,9 @@ export class JourneyResultsComponent {
       return { journey, isNewDay };
     });
   });
-  protected readonly sortText = computed(() => {
+  protected readonly sorting = computed(() => {
     const key = this.results.sortBy();
-    const { TEXT_KEY, DEFAULT_TEXT } =
-      SORTING_MECHANISMS.find(({ VALUE }) => VALUE === key) ?? SORTING_MECHANISMS[0];
-    return [TEXT_KEY, DEFAULT_TEXT] as const;
+    return SORTING_MECHANISMS.find(({ VALUE }) => VALUE === key) ?? SORTING_MECHANISMS[0];
   });
 
   constructor() {
