@@ -59,13 +59,13 @@ describe('courses', () => {
     expect(missedRides(found).size).toBe(0);
   });
 
-  it('tell when to leave for a ride that comes earlier, not for a later one', () => {
-    const found = journeyOf([leg('INDIVIDUAL', AWAY, [2, 6]), bus]);
+  it('tell when to leave, also when the ride has caught up since the search', () => {
+    const found = journeyOf([leg('INDIVIDUAL', AWAY, [[2, 4], 6]), bus]);
     const leaves = (late: string) => {
       const { segments } = withCourses(found, courses(['a', course(`3 6${late}`)]));
       return departureOf(segments![0])?.delay;
     };
-    expect([leaves('-2'), leaves('+4')]).toEqual([-2, null]);
+    expect([leaves('-2'), leaves('+0'), leaves('')]).toEqual([-2, 0, 4]);
   });
 
   it('change nothing without an answer', () => {

@@ -62,12 +62,11 @@ function walkFrom(ride: JourneySegment, walk: JourneySegment): JourneySegment {
   return { ...walk, endPrediction: { ...walk.endPrediction, estimatedArrivalTime } };
 }
 
-/** A ride that comes earlier than was thought won't wait; for a later one there is time. */
+/** And whoever is picked up later, or earlier, leaves so. */
 function walkTo(walk: JourneySegment, ride: JourneySegment): JourneySegment {
   const departure = departureOf(ride);
   if (!departure || departure.delay === null) return walk;
   const estimatedDepartureTime = departure.expected - walkingTime(walk);
-  if (estimatedDepartureTime >= (departureOf(walk)?.planned ?? 0)) return walk;
   return { ...walk, startPrediction: { ...walk.startPrediction, estimatedDepartureTime } };
 }
 
