@@ -55,6 +55,11 @@ export class Platform {
     return this.call('POST', 'ticket-price', { ticketName, priceAdult });
   }
 
+  /** The trip with this id runs so many minutes late. */
+  delayTrip(tripId: string, delay: number): Promise<void> {
+    return this.call('PUT', `trips/${tripId}`, { delay });
+  }
+
   announceMaintenance(comment: string): Promise<void> {
     return this.call('PUT', 'maintenance', { comment });
   }
