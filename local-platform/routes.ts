@@ -7,6 +7,8 @@ import { profileRoutes } from './accounts/profile.ts';
 import { registrationRoutes } from './accounts/registration.ts';
 import { bookingRoutes } from './bookings/bookings.ts';
 import { cardCheckRoutes } from './bookings/card-check.ts';
+import { cartRoutes } from './bookings/cart.ts';
+import { journeyBookingRoutes } from './bookings/journeys.ts';
 import { otherPeopleRoutes } from './bookings/others.ts';
 import { rentalRoutes } from './bookings/rentals.ts';
 import { singleTicketRoutes } from './bookings/single-tickets.ts';
@@ -69,6 +71,8 @@ export const routes: readonly Route[] = [
   ...vehicleRoutes,
   ...zoneRoutes,
   ...weatherRoutes,
+  ...journeyBookingRoutes,
+  ...cartRoutes,
   ...bookingRoutes,
   ...rentalRoutes,
   ...otherPeopleRoutes,

@@ -19,12 +19,13 @@ import { cancel, finish, reserve, unlock } from './rentals.ts';
 
 const SHORTEST = 60; // minutes that a car can be had
 
-/** Without taxis that have not been sent for yet: first the customer's bank has to agree. */
+/** Without taxis and journeys that are not ordered yet: first the customer's bank has to agree. */
 const own = (call: Call): Kept[] => {
   const { userId } = customer(call);
   return bookingsOf(call.state).filter(
-    ({ userId: owner, booking: { mobilityType, status } }) =>
-      owner === userId && !(mobilityType === 'TAXI' && status === 'PLANNED'),
+    ({ userId: owner, booking: { mobilityType, status, relatedJourneyInfo } }) =>
+      owner === userId &&
+      !(status === 'PLANNED' && (mobilityType === 'TAXI' || relatedJourneyInfo)),
   );
 };
 

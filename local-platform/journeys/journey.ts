@@ -19,7 +19,6 @@ export function journey(
     distanceInM: legs.reduce((sum, { lengthInM }) => sum + lengthInM!, 0),
     segments,
     modalTypes: [...new Set(legs.map(({ modalType }) => modalType!))],
-    bookable: false,
     ...more,
   };
 }

@@ -2,7 +2,10 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import type { ConnectionChoice } from '../../src/app/backend/journeys/app-usage.service';
 import type { Journey } from '../../src/app/backend/journeys/journey';
+import { accountsOf } from '../accounts/accounts.ts';
+import { favoritePayMethod } from '../payment/payment.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
+import { bookingOf } from './booking-method.ts';
 import { combined } from './combined.ts';
 import { byBike, byCar, byOnDemandBus, byScooter, byTaxi, byVantro, onFoot } from './own-means.ts';
 import { searchOf, type Search } from './search.ts';
@@ -28,7 +31,13 @@ function search(call: Call): { journeys: Journey[] } {
     ...OWN_MEANS.flatMap(([type, find]) => (wish.types.includes(type) ? find(wish) : [])),
     ...(wish.types.length ? onFoot(wish) : []),
   ];
-  return { journeys: journeys.sort((a, b) => a.departureTime! - b.departureTime!) };
+  const account = accountsOf(call.state).find(({ userId }) => userId === wish.userId);
+  const canPay = !account || !!favoritePayMethod(call, account);
+  return {
+    journeys: journeys
+      .map((one) => ({ ...one, ...bookingOf(wish, one, canPay) }))
+      .sort((a, b) => a.departureTime! - b.departureTime!),
+  };
 }
 
 /** One journey of a search, as it stands now. */

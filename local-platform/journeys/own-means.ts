@@ -9,6 +9,7 @@ import { takenTimes } from '../world/calendar.ts';
 import { freeVehicles, isTouched, pricesOf } from '../world/fleet.ts';
 import { hasCars, vehiclesOf } from '../world/station-vehicles.ts';
 import { waysFrom } from '../world/ways.ts';
+import { fareOfJourney } from './fare.ts';
 import { journey } from './journey.ts';
 import { minutes, ownWay, stationPlace, type Place } from './legs.ts';
 import type { Search } from './search.ts';
@@ -278,14 +279,22 @@ export function byOnDemandBus(search: Search): Journey[] {
 }
 
 const MOST_PASSENGERS = 6;
+export const VANTRO_FEE = 1;
 
 /** The operator's own one drives within the town only. */
 export function byVantro(search: Search): Journey[] {
   const { from, to, persons } = search;
   if ([from, to].some(({ location }) => location.city !== 'Morlen')) return [];
   if (persons > MOST_PASSENGERS) return [];
-  return fetched(search, minutes(12), 'VANTRO', VANTRO, ({ metres }) => ({
+  const found = fetched(search, minutes(12), 'VANTRO', VANTRO, ({ metres }) => ({
     leg: { provider: 'WENDRA', lineId: 'Vantro', lineName: 'Vantro' },
-    whole: { price: { price: 3.8 * persons }, co2EmissionInGrams: Math.round(metres * 0.06) },
+    whole: { co2EmissionInGrams: Math.round(metres * 0.06) },
   }));
+  return found.map((one) => {
+    const { price, ticketName } = fareOfJourney(search.state, search.userId, one.segments!);
+    const whole = Math.round((VANTRO_FEE + price! * persons) * 100) / 100;
+    // The cart asks for how many it is.
+    const passengers = { vantroNumOfPerson: persons };
+    return { ...one, ...passengers, price: { price: whole }, ticketTypeId: ticketName };
+  });
 }

@@ -1,4 +1,4 @@
-import { tokenOf } from '../accounts/sessions.ts';
+import { sessionsOf, tokenOf } from '../accounts/sessions.ts';
 import { invalid, type Call } from '../server/http.ts';
 import type { PlatformState } from '../state/platform-state.ts';
 import { fromLngLat } from '../town/index.ts';
@@ -31,7 +31,8 @@ export interface Search {
   /** Milliseconds until a shared car goes back. */
   readonly stay: number;
   readonly persons: number;
-  readonly token: string;
+  /** Whoever is signed in. */
+  readonly userId: number | undefined;
   readonly state: PlatformState;
 }
 
@@ -90,7 +91,7 @@ export function searchOf(call: Call): Search {
     ]),
     stay: minutes(numberOf(call, 'lengthOfStay', USUAL_STAY)),
     persons: numberOf(call, 'vantroNumOfPerson', 1),
-    token: tokenOf(call),
+    userId: sessionsOf(state).get(tokenOf(call))?.userId,
     state,
   };
 }

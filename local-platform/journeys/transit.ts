@@ -1,13 +1,9 @@
 // Journeys by the lines: those that work, and those that should have.
 import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
-import { sessionsOf } from '../accounts/sessions.ts';
-import { offersOf } from '../tickets/offers.ts';
-import { ownTicketName } from '../tickets/subscriptions.ts';
 import { distance, lengthOf, type Point } from '../town/geometry.ts';
 import { morlen, type Line, type Run, type Stop, type Trip } from '../town/index.ts';
 import { GOES_ON_AS } from '../town/traffic/line-plan.ts';
 import { plannedAt } from '../town/traffic/timetable.ts';
-import { fareOf } from '../world/fares.ts';
 import { MOBILITY_TYPES } from '../world/spots.ts';
 import { newsOf } from '../world/news.ts';
 import { waysFrom } from '../world/ways.ts';
@@ -18,10 +14,10 @@ import {
   type Leg,
   type Wish,
 } from './connections.ts';
+import { fareOfJourney, priceOf } from './fare.ts';
 import { journey } from './journey.ts';
 import {
   later,
-  likely,
   minutes,
   momentOf,
   ownWay,
@@ -201,7 +197,7 @@ function byLegs(search: Search, connection: Connection): Journey {
 
   return journey(search, segments, {
     uuid: keyOf(connection),
-    ...fare(search, legs, likely(momentOf(trips[0].calls[legs[0].on]))),
+    ...priceOf(fareOfJourney(state, search.userId, segments)),
     co2EmissionInGrams: Math.round(
       legs.reduce(
         (sum, { run, on, off }) => sum + ridden(run, on, off) * GRAMS_A_METRE[run.course.line.kind],
@@ -242,21 +238,4 @@ function noteBetween(before: Leg, next: Leg): JourneySegment[] {
       informationSegmentType: stays ? 'NO_TRANSIT' : 'GUARANTEED_CONNECTION',
     },
   ];
-}
-
-/** Tickets for the regional trains are the railway's own: nobody here knows what they cost. */
-function fare({ state, token }: Search, legs: readonly Leg[], at: number): Partial<Journey> {
-  const stops = legs.flatMap(({ run: { course }, on, off }) => [
-    course.calls[on].stop,
-    course.calls[off].stop,
-  ]);
-  const [{ run, on, off }] = legs;
-  const { price, fareCode } = fareOf(stops, legs.length > 1 ? Infinity : ridden(run, on, off));
-  const level = 'ABC'[Math.max(...stops.map(({ zone }) => zone)) - 1];
-  const userId = sessionsOf(state).get(token)?.userId;
-  const own = ownTicketName(state, userId, level, new Date(at));
-  if (own) return { price: { price: 0 }, ticketTypeId: own };
-  if (legs.some((leg) => leg.run.course.line.kind === 'TRAIN')) return { price: { price: null } };
-  const single = offersOf(state).find((one) => one.priceAdult === price && !one.subscription);
-  return { price: { price }, ticketTypeId: single?.ticketName ?? fareCode };
 }

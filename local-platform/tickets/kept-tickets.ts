@@ -7,7 +7,7 @@ import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import type { Stop } from '../town/index.ts';
 import { barcode } from './barcode.ts';
-import { offerOf } from './offers.ts';
+import { offerOf, ticketOf } from './offers.ts';
 import { readyMadeTickets } from './ready-made-tickets.ts';
 
 const MINUTE = 60_000;
@@ -113,10 +113,14 @@ export function issueRide(
   { state }: Call,
   account: Account,
   price: number,
-  [from, to]: readonly Stop[],
+  [from, to]: readonly Pick<Stop, 'name' | 'city'>[],
   begin: Date,
+  ticketName = 'Einzelfahrt',
 ): void {
-  const type = { ...offerOf(state, 'Einzelticket Stadt')!, ticketName: 'Einzelfahrt' };
+  const type = {
+    ...(ticketOf(state, ticketName) ?? offerOf(state, 'Einzelticket Stadt')!),
+    ticketName,
+  };
   const [fromPlace, toPlace] = [from, to].map(({ name, city }) => `${name}, ${city}`);
   const kept = issue(state, account, { ...type, priceAdult: price });
   addRide(kept, { fromPlace, toPlace }, state.now(), begin);

@@ -37,7 +37,7 @@ const region = (ticketName: string, level: 2 | 3, priceChild: number) =>
     destinationAreaRequired: true,
     relationRequired: true,
     pricelevel: LEVELS[level - 1],
-    priceAdult: fareOf([{ zone: level } as Stop]).price,
+    priceAdult: fareOf([{ zone: level }]).price,
     priceChild,
   });
 
@@ -125,6 +125,34 @@ export function offersOf(state: PlatformState): TicketType[] {
 
 export const offerOf = (state: PlatformState, ticketName?: string | null) =>
   offersOf(state).find((type) => type.ticketName === ticketName);
+
+/** What a journey on this price level can be ridden with: one of the first kind, children beside it. */
+export function ticketsFor(state: PlatformState, level: string): TicketType[] {
+  const fits = ({ pricelevel, subscription, priceAdult, maxNumOfValidations }: TicketType) =>
+    pricelevel === level && !subscription && priceAdult !== null && maxNumOfValidations === 1;
+  return offersOf(state)
+    .filter(fits)
+    .flatMap((type) => [
+      { ...type, maxParallelTickets: 1 },
+      ...(type.priceChild === null || !type.ticketName.startsWith('Einzel')
+        ? []
+        : [childTicket(type)]),
+    ]);
+}
+
+const FOR_A_CHILD = ' Kind';
+const childTicket = (type: TicketType): TicketType => ({
+  ...type,
+  ticketName: type.ticketName + FOR_A_CHILD,
+  priceAdult: type.priceChild,
+});
+
+/** By its name, also one that is for a child. */
+export function ticketOf(state: PlatformState, name: string): TicketType | undefined {
+  const type = offerOf(state, name);
+  const adult = name.endsWith(FOR_A_CHILD) && offerOf(state, name.slice(0, -FOR_A_CHILD.length));
+  return type ?? (adult ? childTicket(adult) : undefined);
+}
 
 export function changePrice(state: PlatformState, ticketName: string, priceAdult: number): void {
   listOf(state).offers = offersOf(state).map((type) =>

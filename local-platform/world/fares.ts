@@ -13,10 +13,14 @@ const FARES = [
 ];
 
 /** By the outermost zone; a short ride has its own. */
-export function fareOf(stops: readonly Stop[], metres = Infinity) {
+export function fareOf(stops: readonly Pick<Stop, 'zone'>[], metres = Infinity) {
   const level = metres <= SHORT_RIDE ? 0 : Math.max(...stops.map(({ zone }) => zone));
   return { ...FARES[level], ticketTypeId: `EINZEL-${level}` };
 }
+
+/** Also of those that the shop doesn't have. */
+export const priceOfFare = (fareCode: string): number | undefined =>
+  FARES.find((one) => one.fareCode === fareCode)?.price;
 
 /** A ride on one line, from one of its stops to another one. */
 function ridePrice({ query }: Call): RidePrice {

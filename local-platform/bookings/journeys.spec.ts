@@ -1,0 +1,98 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
+import type { ShoppingCart } from '../../src/app/backend/bookings/shopping-cart';
+import type { Journey } from '../../src/app/backend/journeys/journey';
+import { PASSWORD, usePlatform } from '../testing.ts';
+
+/** From the southern edge of the town to the north; and to a village. */
+const START = 'startLocationPosition=51.595,10.95&startLocationCity=Morlen&startLocationName=Hier';
+const NORTH = 'endLocationPosition=51.633,10.935&endLocationCity=Morlen&endLocationName=Dort';
+const VILLAGE = 'endLocationPosition=51.6961,10.99662&endLocationName=Dorf';
+const NOON = 'departureLocalDateTime=2026-12-22T12:00:00';
+
+describe('a whole journey', () => {
+  const { ask, rest, login } = usePlatform();
+  let token = '';
+  const signIn = async (name?: string) =>
+    (token = String((await login(PASSWORD, undefined, name)).body['token']));
+  const send = async <T>(method: string, path: string, body?: unknown) =>
+    rest<T>(method, path, body, token);
+  const search = async (types: string, end = NORTH) =>
+    (
+      await send<{ journeys: Journey[] }>(
+        'GET',
+        `journeys?${START}&${end}&${NOON}&modaltypes=${types}`,
+      )
+    ).body.journeys;
+  const book = (journey: Journey, more = {}) =>
+    send<Booking & { errorMessageKey?: string }>('POST', 'bookings/customer/journey', {
+      ...journey,
+      ...more,
+    });
+  const tickets = async () =>
+    (await send<{ dtos: { name: string }[] }>('GET', 'tickets?mode=RECENT')).body.dtos.length;
+
+  beforeEach(() =>
+    ask('PUT', '/platform/clock', { time: new Date('2026-12-22T12:00:00'), running: false }),
+  );
+
+  it('is booked once, after the bank has agreed', async () => {
+    await signIn();
+    const journey = (await search('PUBLIC_TRANSPORT', VILLAGE)).find(({ bookable }) => bookable)!;
+    expect(journey.bookingMethod).toBe('DIRECT');
+    const before = await tickets();
+    const { id, authorizationPageUrl } = (await book(journey)).body;
+    const yes = { bookingId: id, payment3dSecureState: 'SUCCESSFUL' };
+    expect((await book(journey, yes)).status).toBe(409); // nobody has been at the bank
+    expect(await tickets()).toBe(before);
+    const page = new URL(authorizationPageUrl!);
+    await ask('GET', `${page.pathname}/passed${page.search}`);
+    const booked = [(await book(journey, yes)).body, (await book(journey, yes)).body];
+    expect(booked).toMatchObject([
+      { id, mobilityType: 'PUBLIC_TRANSPORT', totalCharge: { price: 5.6 } },
+      { id },
+    ]);
+    expect(await tickets()).toBe(before + 1);
+  });
+
+  it('tells everybody how it can be booked', async () => {
+    const methodsOf = async (types: string, end?: string) =>
+      new Set((await search(types, end)).map((one) => one.bookingMethod));
+    expect(await methodsOf('PUBLIC_TRANSPORT')).toEqual(new Set(['DIRECT']));
+    expect(await methodsOf('VANTRO')).toEqual(new Set(['SHOPPING_CART']));
+    expect(await methodsOf('CAR_SHARING', VILLAGE)).toEqual(new Set(['EXTERNAL_FORWARDING']));
+    await signIn('nora.winter@beispiel.de');
+    const [first] = await search('PUBLIC_TRANSPORT');
+    expect(first.bookingMethod).toBe('NO_PAYMENT_METHOD_EXISTS');
+    expect((await book(first)).body.errorMessageKey).toBe('BOOKING_ERROR_NO_PAYMETHOD');
+  });
+
+  it('comes as a cart where a bus is called, at the platform’s own prices', async () => {
+    await signIn('lotte.sommer@beispiel.de');
+    const [journey] = await search('VANTRO&vantroNumOfPerson=2');
+    const { items } = (await send<ShoppingCart>('POST', 'bookings/customer/checkout', journey))
+      .body;
+    expect(items.map(({ price, amount }) => [price, amount])).toEqual([
+      [2.8, 2],
+      [1, undefined],
+    ]);
+    expect(journey.price!.price).toBe(2 * 2.8 + 1);
+    const before = await tickets();
+    const cheap = items.map((item) => ({ ...item, price: 0.01 }));
+    const buy = (list: readonly object[]) =>
+      send<Booking>('POST', 'bookings/customer/bookFromCart', { items: list });
+    expect((await buy(cheap)).body).toMatchObject({
+      mobilityType: 'VANTRO',
+      totalCharge: { price: 6.6 },
+    });
+    expect(await tickets()).toBe(before + 2);
+
+    const { couponAmount, bookingNumber } = (await buy([{ ...items[0], couponCode: 'MORLEN-5' }]))
+      .body;
+    expect(couponAmount).toBe(-5);
+    expect(await tickets()).toBe(before + 2);
+    const order = `bookings/customer/buyTicketsFromExternalCart?orderId=${bookingNumber}`;
+    await send('GET', order);
+    await send('GET', order);
+    expect(await tickets()).toBe(before + 4);
+  });
+});

@@ -1,0 +1,41 @@
+import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
+import { ticketsFor } from '../tickets/offers.ts';
+import { fareOfJourney } from './fare.ts';
+import { minutes } from './legs.ts';
+import type { Search } from './search.ts';
+
+/** A vehicle is held that long, and no longer. */
+const HELD = minutes(15);
+
+/** Booked on its operator's own pages. */
+export const isPartnersCar = ({ provider }: JourneySegment) => provider === 'BRENKO';
+
+type Booked = Pick<Journey, 'bookable' | 'bookingMethod' | 'availableTickets'>;
+
+/** Whether the platform sells a journey, and how. */
+export function bookingOf(
+  { state, userId }: Search,
+  { segments, cancelled, departureTime }: Journey,
+  canPay: boolean,
+): Booked {
+  const rides = segments!.filter(({ modalType }) => modalType && modalType !== 'INDIVIDUAL');
+  const { price, level } = fareOfJourney(state, userId, rides);
+  const has = (type: string) => rides.some(({ modalType }) => modalType === type);
+  const vehicles = rides.filter(({ sharingVehicle }) => sharingVehicle);
+  const cars = rides.filter(isPartnersCar);
+  const isTooEarly = vehicles.length > cars.length && departureTime! - state.now().getTime() > HELD;
+  const isSold = !!price || !!vehicles.length || has('ON_DEMAND') || has('VANTRO');
+  if (cancelled || price === null || isTooEarly || has('TAXI') || !isSold) {
+    return { bookable: false };
+  }
+  const availableTickets = price ? ticketsFor(state, level) : null;
+  const methods = [
+    [cars.length === rides.length, 'EXTERNAL_FORWARDING'],
+    [!canPay && !has('VANTRO'), 'NO_PAYMENT_METHOD_EXISTS'],
+    [cars.length > 0, 'MIXED_FORWARDING'],
+    [has('VANTRO'), 'SHOPPING_CART'],
+    [true, 'DIRECT'],
+  ] as const;
+  const [, bookingMethod] = methods.find(([fits]) => fits)!;
+  return { bookable: true, bookingMethod, ...(availableTickets && { availableTickets }) };
+}
