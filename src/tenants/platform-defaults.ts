@@ -173,13 +173,13 @@ export const platformDefaults = {
   SHOW_PROMOTION_LOGO: false,
   SNACKBAR_OPEN_DURATION: 2000,
   FEEDBACK_CATEGORIES: [
-    feedback('GENERAL', 'Allgemein'),
-    feedback('WEBAPP', 'App'),
-    feedback('TANDRO', 'Tandro'),
-    feedback('BOOKINGS', 'Buchungen'),
-    feedback('STATIONS', 'Stationen'),
-    feedback('VEHICLES', 'Fahrzeuge'),
-    feedback('VANTRO', 'Vantro'),
+    feedback('GENERAL', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_GENERAL', 'Allgemein'),
+    feedback('WEBAPP', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_WEBAPP', 'App'),
+    feedback('TANDRO', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_TANDRO', 'Tandro'),
+    feedback('BOOKINGS', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_BOOKINGS', 'Buchungen'),
+    feedback('STATIONS', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_STATIONS', 'Stationen'),
+    feedback('VEHICLES', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_VEHICLES', 'Fahrzeuge'),
+    feedback('VANTRO', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_VANTRO', 'Vantro'),
   ] as readonly FeedbackCategoryOption[],
 
   // Home map: modes, place and vehicle types
@@ -251,7 +251,10 @@ export const platformDefaults = {
 
 export type Settings = Readonly<typeof platformDefaults>;
 
-function feedback(categoryKey: string, defaultValue: string): FeedbackCategoryOption {
-  const textKey = `FEEDBACK_FEEDBACK_CATEGORY_OPTION_${categoryKey}`;
+function feedback(
+  categoryKey: string,
+  textKey: string,
+  defaultValue: string,
+): FeedbackCategoryOption {
   return { categoryKey, textKey, defaultValue };
 }

@@ -58,10 +58,9 @@ export default class FaqsComponent {
   private trustedVideo() {
     if (!AppConfig.SHOW_HELP_VIDEO) return null;
     const source = this.text.transform('FAQ_HELP_VIDEO_SOURCE', AppConfig.HELP_VIDEO_URL);
-    const url = URL.parse(source, document.baseURI);
-    return url && /^https?:$/.test(url.protocol)
-      ? this.sanitizer.bypassSecurityTrustResourceUrl(url.href)
-      : null;
+    if (!URL.canParse(source, document.baseURI)) return null;
+    const { href } = new URL(source, document.baseURI);
+    return /^https?:/.test(href) ? this.sanitizer.bypassSecurityTrustResourceUrl(href) : null;
   }
 
   private tellFailure(error: unknown): void {
