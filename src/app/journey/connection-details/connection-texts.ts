@@ -14,16 +14,22 @@ import type { TextPipe } from '../../core/text/text.pipe';
 
 type Note = NonNullable<JourneySegment['informationSegmentType']>;
 
-export const TURNS: Readonly<Partial<Record<string, string>>> = {
-  STRAIGHT: straightIcon,
-  LEFT: leftIcon,
-  RIGHT: rightIcon,
-  SHARP_LEFT: sharpLeftIcon,
-  SHARP_RIGHT: sharpRightIcon,
-  SLIGHT_LEFT: slightLeftIcon,
-  SLIGHT_RIGHT: slightRightIcon,
-  LIFT: elevatorIcon,
-} satisfies Record<TurnInstruction['direction'], string>;
+const TURNS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    STRAIGHT: straightIcon,
+    LEFT: leftIcon,
+    RIGHT: rightIcon,
+    SHARP_LEFT: sharpLeftIcon,
+    SHARP_RIGHT: sharpRightIcon,
+    SLIGHT_LEFT: slightLeftIcon,
+    SLIGHT_RIGHT: slightRightIcon,
+    LIFT: elevatorIcon,
+  } satisfies Record<TurnInstruction['direction'], string>),
+);
+
+/** None for one that was added later. */
+export const turnIcon = ({ direction }: TurnInstruction): string | undefined =>
+  TURNS.get(direction);
 
 export const NOTES: Readonly<Record<Note, { icon: string; key: string; german: string }>> = {
   NO_TRANSIT: {

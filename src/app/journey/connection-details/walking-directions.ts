@@ -5,7 +5,7 @@ import upIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_up.svg';
 import type { TurnInstruction } from '../../backend/journeys/journey';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
-import { TURNS } from './connection-texts';
+import { turnIcon } from './connection-texts';
 
 /** A walk between its two ends: how long, and a tap shows each turn. */
 @Component({
@@ -24,7 +24,7 @@ import { TURNS } from './connection-texts';
         <ol>
           @for (turn of turns(); track $index) {
             <li>
-              @if (TURNS[turn.direction]; as icon) {
+              @if (turnIcon(turn); as icon) {
                 <app-icon [svg]="icon" />
               }
               {{ turn.instruction }}
@@ -75,7 +75,7 @@ export class WalkingDirections {
   readonly duration = input.required<string>();
   readonly turns = input<readonly TurnInstruction[] | null>();
 
-  protected readonly TURNS = TURNS;
+  protected readonly turnIcon = turnIcon;
   protected readonly downIcon = downIcon;
   protected readonly upIcon = upIcon;
   protected readonly isOpen = signal(false);

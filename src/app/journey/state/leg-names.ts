@@ -27,17 +27,17 @@ const OTHERS: Partial<Record<ModalType, Text>> = {
   TAXI: ['TAXI', 'Taxi'],
 };
 
-const VANTRO: Readonly<Record<string, Text>> = {
-  FAHRTWUNSCH_FAHRT_ANRB: ['VANTRO_FAHRTWUNSCH_FAHRT_ANRB', 'Anrufbus'],
-  FAHRTWUNSCH_FAHRT_LINIE: ['VANTRO_FAHRTWUNSCH_FAHRT_LINIE', 'Linienbus'],
-};
+const VANTRO = new Map<string | null | undefined, Text>([
+  ['FAHRTWUNSCH_FAHRT_ANRB', ['VANTRO_FAHRTWUNSCH_FAHRT_ANRB', 'Anrufbus']],
+  ['FAHRTWUNSCH_FAHRT_LINIE', ['VANTRO_FAHRTWUNSCH_FAHRT_LINIE', 'Linienbus']],
+]);
 const ANY_VANTRO: Text = ['VANTRO_FAHRTWUNSCH_FAHRT_ALFA', 'Anruflinienbus'];
 
 /** What the badge of a ride says; empty for one that has none. */
 export function rideName(ride: JourneySegment, text: TextPipe): string {
   const { modalType, lineId, lineName } = ride;
   if (!modalType) return '';
-  if (modalType === 'VANTRO') return text.transform(...(VANTRO[lineId ?? ''] ?? ANY_VANTRO));
+  if (modalType === 'VANTRO') return text.transform(...(VANTRO.get(lineId) ?? ANY_VANTRO));
   if (modalType === 'ON_DEMAND') return lineName ?? lineId ?? '';
   const line = LINES[modalType];
   if (line) return `${text.transform(...line)} ${lineName ?? ''}`.trim();

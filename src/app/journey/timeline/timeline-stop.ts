@@ -10,6 +10,8 @@ export interface TimelineStopView {
   readonly delay: number | null | undefined;
   readonly name: string | null | undefined;
   readonly details: string;
+  /** The passenger has it behind him. */
+  readonly isPast?: boolean;
 }
 
 /** Where and when a leg begins or ends. What is drawn beside it belongs to its timeline. */
@@ -46,10 +48,19 @@ export interface TimelineStopView {
     app-delay-mark {
       display: table;
     }
+    /* Nobody misses what he sits in. */
+    :host(.end) app-delay-mark.early {
+      padding: 0;
+      color: inherit;
+      background: none;
+    }
     .place {
       padding-block-end: 4px;
       font: 500 var(--text-row) var(--face);
       overflow-wrap: anywhere;
+    }
+    :host(.past) > span {
+      color: var(--ink-2);
     }
     small {
       display: block;
@@ -57,7 +68,7 @@ export interface TimelineStopView {
       font: var(--text-small) var(--face);
     }
   `,
-  host: { 'aria-hidden': 'true' },
+  host: { 'aria-hidden': 'true', '[class.past]': 'stop().isPast' },
 })
 export class TimelineStop {
   readonly stop = input.required<TimelineStopView>();
