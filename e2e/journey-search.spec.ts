@@ -127,7 +127,7 @@ test('earlier, later, swapped or by arrival: only the newest search is shown', a
 
   await platform.trouble({ path: '/rest/journeys', status: 500 });
   await button(page, 'Aktualisieren').click();
-  await expect(page.getByRole('alert')).toContainText('Die Suche hat nicht geantwortet.');
+  await expect(page.getByRole('alert')).toContainText('Die Suche hat nicht geklappt.');
   await expect(journeys(page).first()).toBeVisible();
   await button(page, 'spätere').click();
   await expect(page.getByRole('alert')).toContainText('Keine Verbindungen gefunden');
