@@ -192,13 +192,13 @@ export class MapboxMap {
     this.map.easeTo({ center: [lng, lat], zoom, animate, offset: [0, offsetY] });
   }
 
-  /** Shows all positions, with some room around them. */
+  /** Shows all positions, with some room around them. A map that shows nothing yet begins there. */
   fitBounds(positions: readonly Position[], padding: PaddingOptions): void {
     this.lookedElsewhere$.next();
     const [lats, lngs] = [positions.map(({ lat }) => lat), positions.map(({ lng }) => lng)];
     this.map.fitBounds(
       [Math.min(...lngs), Math.min(...lats), Math.max(...lngs), Math.max(...lats)],
-      { padding },
+      { padding, animate: this.map.loaded() },
     );
   }
 
