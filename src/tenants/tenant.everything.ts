@@ -4,7 +4,7 @@ import { wendra } from './tenant.wendra';
 /**
  * Wendra with each feature switched on, for development and tests. Off stay the switches that
  * - lead to another login: LOGIN_WITH_OIDC, REQUEST_IDP, HAS_REGISTRATION_COMPLETE_POP_UP
- * - put something else in a feature's place: HAS_JOURNEY_SEARCH_V2 (the search page can't fill it),
+ * - put something else in a feature's place: HAS_JOURNEY_SEARCH_V2 (nothing opens its filters),
  *   HAS_BOOKING_OPTIONS (nothing sells the tickets to choose from), IS_DEMO_APP,
  *   ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY, HAS_FLOATING_BUTTON
  * - take something away or only look different: DISABLE_…, HIDE_…, IGNORE_…, MAP_DISABLE_CLUSTERING,
