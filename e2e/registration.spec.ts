@@ -184,16 +184,17 @@ test.describe('a link in a mail', () => {
     const platform = new Platform(page);
     await page.goto(await platform.mailedLink(OTTO));
     await platform.trouble({ path: 'logincredentials/confirm', cut: 'after', times: 1 });
-    for (const field of ['Neues Passwort', 'Neues Passwort wiederholen']) {
-      await page.getByLabel(field, { exact: true }).fill(PASSWORD);
+    for (const [password, told] of [
+      [PASSWORD, 'trotzdem gespeichert'],
+      ['Sommer26', 'das Du zuerst eingegeben hast'],
+    ]) {
+      for (const field of ['Neues Passwort', 'Neues Passwort wiederholen']) {
+        await page.getByLabel(field, { exact: true }).fill(password);
+      }
+      await page.getByRole('button', { name: 'Passwort ändern' }).click();
+      await expect(page.getByRole('dialog')).toContainText(told);
+      await page.getByRole('dialog').getByRole('button').click();
     }
-    const save = page.getByRole('button', { name: 'Passwort ändern' });
-    await save.click();
-    await expect(page.getByRole('dialog')).toContainText('trotzdem gespeichert');
-    await page.getByRole('dialog').getByRole('button').click();
-    await save.click();
-    await expect(page.getByRole('dialog')).toContainText('schon seit dem ersten Versuch');
-    await page.getByRole('dialog').getByRole('button').click();
     await fillInLogin(page, OTTO);
     await expect(page).toHaveURL(/#\/home/);
   });

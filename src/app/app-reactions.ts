@@ -1,9 +1,11 @@
 import { inject, Injectable, Injector, Type } from '@angular/core';
-import { firstValueFrom, switchMap, take, timer } from 'rxjs';
+import { first, firstValueFrom, switchMap, take, timer } from 'rxjs';
 
 import { WayBack } from './app-back';
 import { MaintenanceService } from './backend/http/maintenance.service';
 import { AppSession } from './backend/session/app-session';
+import { CustomerTraces } from './core/account/customer-traces';
+import { OtherWindows } from './backend/session/other-windows';
 import { RefusedSessionService } from './backend/session/refused-session.service';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
@@ -55,12 +57,24 @@ export class AppReactions {
   }
 
   private followSessions(): void {
+    const traces = this.injector.get(CustomerTraces);
+    this.auth.getSignedOutEmitter$().subscribe(() => traces.forget());
+    if (!CORDOVA) this.injector.get(OtherWindows);
     this.auth.getRevalidateEmitter$().subscribe((session) => this.askForConsents(session));
     this.auth.getLoginEmitter$().subscribe((session) => {
       this.askForConsents(session);
       this.ask(() => this.offerPaymentMethods(session));
     });
-    this.auth.getAppSessionChangedEmitter$().subscribe(() => void this.forgetLastPlaces());
+    // Only with two accounts somebody without a side menu sees whose it is.
+    this.auth
+      .getAppSessions$()
+      .pipe(first(({ length }) => length > 1))
+      .subscribe(
+        () =>
+          void this.use(() =>
+            import('./backend/favorites/avatar.service').then((m) => m.AvatarService),
+          ),
+      );
     // The survey waits for what the platform has to ask, and so for its answer.
     this.auth
       .getRevalidateEmitter$()
@@ -117,16 +131,6 @@ export class AppReactions {
       import('./info/state/survey.service').then((m) => m.SurveyService),
     );
     await survey?.invite();
-  }
-
-  /** They belong to the account that was left. */
-  private async forgetLastPlaces(): Promise<void> {
-    const places = await this.use(() =>
-      import('./backend/places/last-selected-places.service').then(
-        (m) => m.LastSelectedPlacesService,
-      ),
-    );
-    places?.removeLastSelectedPlacesFromLocalStorage();
   }
 
   /** At most once a run, however often the platform says that it is away. */

@@ -72,6 +72,17 @@ describe('the address of a page', () => {
     expect(page.querySelector<HTMLInputElement>('#usernameInput')!.value).toBe('eva@beispiel.de');
   });
 
+  it.each([
+    ['/forgotpassword', JANA.username],
+    ['/forgotpassword?email=eva@beispiel.de', 'eva@beispiel.de'],
+    ['/forgotpassword?email=', ''],
+  ])('%s is about "%s", whichever account takes over', async (address, name) => {
+    const { page, follow } = await open(address);
+    TestBed.inject(Sessions).update(JANA);
+    await follow(address);
+    expect(page.querySelector<HTMLInputElement>('#usernameInput')!.value).toBe(name);
+  });
+
   it.each([true, false])(
     'accepts the terms beside a newsletter that was answered with %s before and fails now',
     async (newsletter) => {

@@ -81,7 +81,7 @@ export default class AccountComponent {
   }
 
   protected switchUser(): void {
-    this.auth.changeSession();
+    this.auth.switchAccount();
   }
 
   protected addLogin(): void {

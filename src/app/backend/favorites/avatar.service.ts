@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, EMPTY } from 'rxjs';
 
+import { AccountScope } from '../../core/account/account-scope';
 import { Avatar } from '../session/app-session';
 import { AuthService } from '../session/auth.service';
 import { FavoriteRecordsService } from './favorite-records.service';
@@ -11,8 +12,12 @@ export class AvatarService {
   private readonly auth = inject(AuthService);
   private readonly records = inject(FavoriteRecordsService);
 
-  /** Fetches those of the current account into its session. */
-  load(): void {
+  /** As long as the app runs, each account that becomes the current one gets its own. */
+  constructor() {
+    inject(AccountScope).userId$.subscribe((userId) => userId !== null && this.load());
+  }
+
+  private load(): void {
     this.records
       .find$('AVATAR')
       .pipe(catchError(() => EMPTY)) // the last known ones stay

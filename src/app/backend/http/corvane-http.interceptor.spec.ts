@@ -150,6 +150,20 @@ describe('requests', () => {
     expect(dialogs.opened).toEqual(repeats ? [] : ['alert']);
   });
 
+  it.each([
+    ['GET', false],
+    ['POST', true],
+    ['DELETE', true],
+  ])('favourites: a %s with an ended session asks for a login: %s', (method, asks) => {
+    signIn(JANA);
+    const url = '/corvane/rest/favorite/1';
+    TestBed.inject(Http)
+      .send({ method, url })
+      .subscribe({ error: () => undefined });
+    backend.expectOne(url).flush(null, refused);
+    expect(dialogs.opened.includes('login')).toBe(asks);
+  });
+
   it('buys nothing for somebody who cancels while his login is under way', () => {
     endRide();
     backend.expectOne(END_RIDE).flush(null, refused);

@@ -79,7 +79,8 @@ export class CorvaneHttpInterceptor implements Http {
   }
 
   private withHeaders(call: HttpCall): HttpCall {
-    const headers = { ...call.headers, ...this.getHeaders(this.scope.current()?.token) };
+    // Who ends a session says which: somebody else may have signed in since.
+    const headers = { ...this.getHeaders(this.scope.current()?.token), ...call.headers };
     return { ...call, headers };
   }
 }
@@ -97,6 +98,6 @@ function isProviderLogin({ method, url }: HttpCall): boolean {
 }
 
 function isProtected({ method, url }: HttpCall): boolean {
-  const savesFavorite = method === 'POST' && url.includes('/rest/favorite');
-  return savesFavorite || !OPEN_AREAS.some((area) => url.includes(`/rest/${area}`));
+  const changesFavorite = method !== 'GET' && url.includes('/rest/favorite');
+  return changesFavorite || !OPEN_AREAS.some((area) => url.includes(`/rest/${area}`));
 }

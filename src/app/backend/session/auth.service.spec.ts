@@ -8,6 +8,7 @@ import { JANA, JANA_AT_WORK, useBackend } from '../testing';
 import { UserProfileStoreService } from '../profile/user-profile-store.service';
 import { AppSession } from './app-session';
 import { AuthService } from './auth.service';
+import { OtherWindows } from './other-windows';
 
 const AUTH = '/corvane/rest/auth';
 const LOGIN = { username: ' jana ', password: ' x ', tenant: 'Wendra' };
@@ -54,12 +55,14 @@ describe('AuthService', () => {
     expect(storage.getItem('CV_CURRENT_APP_SESSION')).toBe(JSON.stringify(JANA));
   });
 
-  it('signs the only account out, also when the platform does not answer', () => {
+  it('signs the only account out at once, whether or not the platform answers', () => {
     const auth = start(JANA);
     const heard = listen(auth);
     auth.logout$().subscribe(() => heard.push('answer'));
-    backend.expectOne({ url: AUTH, method: 'DELETE' }).error(new ProgressEvent('error'));
     expect(heard).toEqual(['list empty', 'current none', 'logout', 'answer']);
+    expect(storage.getItem('CV_CURRENT_APP_SESSION')).toBe('null');
+    const { request } = backend.expectOne({ url: AUTH, method: 'DELETE' });
+    expect(request.headers.get('X-CV-AUTH-HEADER')).toBe(JANA.token);
   });
 
   it('signs one of two accounts out and goes on with the other', () => {
@@ -109,12 +112,44 @@ describe('AuthService', () => {
     expect(auth.getCurrentAppSession()).toEqual(JANA_AT_WORK);
   });
 
-  it('signs out the account that asked for it, whichever is current when the answer comes', () => {
+  it('ends the session of the account that signs out, and not the one that takes over', () => {
     const auth = start(JANA_AT_WORK, JANA);
     auth.logout$().subscribe();
-    auth.changeSession();
-    backend.expectOne(AUTH).flush(null);
-    expect(auth.getAppSessions()).toEqual([JANA_AT_WORK]);
+    expect(auth.getCurrentAppSession()).toEqual(JANA_AT_WORK);
+    const { request } = backend.expectOne(AUTH);
+    expect(request.headers.get('X-CV-AUTH-HEADER')).toBe(JANA.token);
+  });
+
+  it('follows what another window does, and writes nothing of its own', () => {
+    const auth = start(JANA);
+    TestBed.inject(OtherWindows);
+    const heard = listen(auth);
+    const happensElsewhere = (session: AppSession | null) => {
+      const text = JSON.stringify(session);
+      storage.setItem('CV_APP_SESSIONS', session ? `[${text}]` : '[]');
+      storage.setItem('CV_CURRENT_APP_SESSION', text);
+      const writes = vi.spyOn(Storage.prototype, 'setItem');
+      window.dispatchEvent(new StorageEvent('storage'));
+      expect(writes).not.toHaveBeenCalled();
+      writes.mockRestore();
+    };
+    happensElsewhere({ ...JANA, token: 'renewed' });
+    expect(auth.getAuthToken()).toBe('renewed');
+    happensElsewhere(null);
+    happensElsewhere({ ...JANA, userId: 9, token: 'emil' });
+    expect(heard.filter((event) => !event.startsWith('list'))).toEqual([
+      'current 7',
+      'current none',
+      'logout',
+      'current 9',
+      'changed to 9',
+    ]);
+  });
+
+  it('leads to the other account once, however quickly its button is pressed again', () => {
+    const auth = start(JANA_AT_WORK, JANA);
+    auth.switchAccount();
+    auth.switchAccount();
     expect(auth.getCurrentAppSession()).toEqual(JANA_AT_WORK);
   });
 

@@ -26,10 +26,11 @@ import { AppSession, Avatar, CustomerType, isAppSession, LoginData } from './app
 import { AuthorizationCode } from './authorization-code';
 import type { OidcService } from './oidc.service';
 import { PasswordKeychain } from './password-keychain';
+import type { StoredSessions } from './session-store';
 import { Sessions } from './sessions';
 
-// Somebody who signs out must not wait for a dead network.
 const LONGEST_LOGOUT = 5_000;
+const DOUBLE_TAP = 700;
 
 /**
  * Who is signed in: up to two accounts, one of them current. Each change publishes in a fixed
@@ -45,7 +46,10 @@ export class AuthService {
   private readonly texts = inject(TextService);
   private readonly injector = inject(Injector);
 
+  private switchedAt = 0;
+
   private readonly login$ = new Subject<AppSession>();
+  private readonly signedOut$ = new Subject<void>();
   private readonly noneLeft$ = new Subject<void>();
   private readonly changed$ = new Subject<AppSession>();
   private readonly revalidated$ = new Subject<AppSession | null>();
@@ -102,6 +106,11 @@ export class AuthService {
     return this.login$;
   }
 
+  /** Somebody signs out himself: the first to hear of it. */
+  getSignedOutEmitter$(): Observable<void> {
+    return this.signedOut$;
+  }
+
   /** No account is left. */
   getLogoutEmitter$(): Observable<void> {
     return this.noneLeft$;
@@ -124,21 +133,26 @@ export class AuthService {
     return this.signIn(this.api.post<unknown>(address`auth`, body).pipe(answerInTime()));
   }
 
-  /** Signs the current account out, whatever the platform says to it. */
+  /** Signs the current account out at once, whatever the platform says to it. */
   logout$(): Observable<null> {
     return defer(() => {
-      const session = this.sessions.current;
-      return this.api.delete(address`auth`).pipe(
-        timeout({ first: LONGEST_LOGOUT }),
-        catchError(() => of(null)),
-        map(() => {
-          // Whoever has become the current one meanwhile stays.
-          if (session?.userId === this.sessions.current?.userId) this.removeSessionAfterLogout();
-          else if (session) this.sessions.remove(session);
-          return null;
-        }),
-      );
+      this.endSession$().subscribe();
+      this.signedOut$.next();
+      this.removeSessionAfterLogout();
+      return of(null);
     });
+  }
+
+  /**
+   * Tells the platform that the session of now has ended, whoever is signed in when the request
+   * leaves. Never fails, nor waits for a dead network.
+   */
+  endSession$(): Observable<unknown> {
+    const headers = { [AppConfig.CV_AUTH_HEADER]: this.getAuthToken() ?? '' };
+    return this.api.delete(address`auth`, { headers }).pipe(
+      timeout({ first: LONGEST_LOGOUT }),
+      catchError(() => of(null)),
+    );
   }
 
   /** Asks the platform whether the stored session still holds. Only a clear "no" ends it. */
@@ -181,6 +195,13 @@ export class AuthService {
 
   // Several accounts
 
+  /** For a button. It leads back at the next tap, but not at the second of two. */
+  switchAccount(session?: AppSession): void {
+    if (Date.now() - this.switchedAt < DOUBLE_TAP) return;
+    this.switchedAt = Date.now();
+    this.changeSession(session);
+  }
+
   /** Switches to the given account, or to the other one of two. */
   changeSession(session?: AppSession): void {
     const former = this.sessions.current;
@@ -197,6 +218,16 @@ export class AuthService {
     const temporary = this.sessions.list.find(({ userId }) => userId === -1);
     if (temporary) this.sessions.remove(temporary);
     if (this.sessions.current) this.changeSession(this.sessions.current);
+  }
+
+  /** What another window of the app has stored: who is signed in there is signed in here. */
+  follow(stored: StoredSessions): void {
+    const former = this.sessions.current;
+    const { current } = stored;
+    if (former?.token === current?.token) return;
+    this.sessions.replace(stored);
+    if (!current) this.noneLeft$.next();
+    else if (current.userId !== former?.userId) this.changed$.next(current);
   }
 
   /** Forgets the current session; another stored account takes its place. */
@@ -271,7 +302,7 @@ export class AuthService {
       [AppConfig.CV_AUTH_HEADER]: this.code.pending() ?? '',
       'X-CV-APP': 'true',
     };
-    const exchange$ = this.api.post(address`auth`, nothing, { headers });
+    const exchange$ = this.api.post(address`auth`, nothing, { headers }).pipe(answerInTime());
     return this.signIn(exchange$.pipe(tap(() => this.code.use())));
   }
 

@@ -21,7 +21,6 @@ export class BrowserSessionStore extends SessionStore {
     const stored = this.storage.getParsedItem(CURRENT_KEY);
     const sessions = this.storage.getParsedItem(SESSIONS_KEY);
     const current = isAppSession(stored) ? stored : null;
-    this.storage.trySetItem(CURRENT_KEY, JSON.stringify(current));
     return of({
       current,
       sessions: Array.isArray(sessions) ? sessions.filter(isAppSession) : [],
@@ -29,8 +28,8 @@ export class BrowserSessionStore extends SessionStore {
   }
 
   save({ current, sessions }: StoredSessions): void {
-    this.storage.trySetItem(CURRENT_KEY, JSON.stringify(current));
     this.storage.trySetItem(SESSIONS_KEY, JSON.stringify(sessions));
+    this.storage.trySetItem(CURRENT_KEY, JSON.stringify(current));
   }
 
   private rename(former: string, key: string): void {

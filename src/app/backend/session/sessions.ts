@@ -3,7 +3,7 @@ import { BehaviorSubject, Observable, Subject } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { AppSession } from './app-session';
-import { SessionStore } from './session-store';
+import { SessionStore, StoredSessions } from './session-store';
 
 const MOST_SESSIONS = 2;
 
@@ -27,11 +27,16 @@ export class Sessions {
 
   constructor() {
     this.scope.expect();
-    this.store.load().subscribe(({ current, sessions }) => {
-      if (this.known !== undefined) return; // somebody was faster than the device's store
-      this.listSubject.next(sessions);
-      this.publishCurrent(current);
+    this.store.load().subscribe((stored) => {
+      // Somebody may have been faster than the device's store.
+      if (this.known === undefined) this.replace(stored);
     });
+  }
+
+  /** Another window of the app has stored them. */
+  replace({ current, sessions }: StoredSessions): void {
+    this.listSubject.next(sessions);
+    this.publishCurrent(current);
   }
 
   /** Undefined while the device has not yet told, null when nobody is signed in. */

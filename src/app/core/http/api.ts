@@ -24,8 +24,8 @@ export class Api {
     return this.request<T>('PUT', address, { ...options, body });
   }
 
-  delete<T>(address: Address): Observable<T> {
-    return this.request<T>('DELETE', address);
+  delete<T>(address: Address, options?: Options): Observable<T> {
+    return this.request<T>('DELETE', address, options);
   }
 
   private request<T>(method: string, { path }: Address, more?: Partial<HttpCall>): Observable<T> {

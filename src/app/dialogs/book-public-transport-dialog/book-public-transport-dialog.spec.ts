@@ -69,5 +69,12 @@ describe('ticket dialog', () => {
     expect(failed.dialog.text).toContain(NO_PRICE);
     failed.dialog.press('Abbrechen');
     await expect(failed.dialog.closedWith()).resolves.toBeNull();
+
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'Date'] });
+    const silent = open();
+    await vi.advanceTimersByTimeAsync(30_000);
+    TestBed.tick();
+    expect((await silent).dialog.text).toContain(NO_PRICE);
+    vi.useRealTimers();
   });
 });

@@ -46,7 +46,7 @@ export class CardCheckService {
         title: this.text.transform('LOGPAY_3D_SECURE_ERROR_DIALOG_TITLE', 'Fehler'),
         text: this.text.transform(
           'LOGPAY_3D_SECURE_ERROR_DIALOG_TEXT',
-          'Deine Buchung konnte nicht angelegt werden, da es Probleme bei der Verifizierung deiner Kreditkarte gab. Stelle bitte sicher, dass deine Kreditkarte für Zahlungen innerhalb der App zugelassen wird und probiere es erneut..',
+          'Deine Buchung konnte nicht angelegt werden, da es Probleme bei der Verifizierung deiner Kreditkarte gab. Stelle bitte sicher, dass deine Kreditkarte für Zahlungen innerhalb der App zugelassen wird und probiere es erneut.',
         ),
       },
     });

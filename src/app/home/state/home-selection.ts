@@ -16,6 +16,7 @@ import {
 import { LastSelectedPlacesService } from '../../backend/places/last-selected-places.service';
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
+import { CustomerTraces } from '../../core/account/customer-traces';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { PositionService } from '../../core/position/position.service';
@@ -73,6 +74,11 @@ export class HomeSelection {
   constructor() {
     const last = this.storage.getParsedItem<Place>(HOME_LAST_SELECTED_PLACE_KEY);
     if (last) this.selectPlace(last);
+    inject(CustomerTraces).forgotten$.subscribe(() => {
+      // A vehicle tells of nobody, and somebody may just be booking it.
+      if (this.vehicle()) this.origin = null;
+      else this.clear();
+    });
   }
 
   selectPlace(place: Place, origin: Place | null = null): void {

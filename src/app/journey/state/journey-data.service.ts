@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Journey } from '../../backend/journeys/journey';
 import type { Place } from '../../backend/places/place';
 import { AccountScope } from '../../core/account/account-scope';
+import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 import { NavService } from '../../core/nav/nav.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
@@ -39,6 +40,13 @@ export class JourneyDataService {
   /** The search page begins with them. */
   startPlace: Place | null = null;
   endPlace: Place | null = null;
+
+  constructor() {
+    inject(CustomerTraces).forgotten$.subscribe(() => {
+      this.startPlace = this.endPlace = null;
+      this.known.clear();
+    });
+  }
 
   /** Shows the journeys between two places, or the search page when one of them is missing. */
   searchNow(

@@ -11,6 +11,7 @@ import type {
 import { SelectedProviderService } from '../../backend/on-demand/selected-provider.service';
 import type { Place } from '../../backend/places/place';
 import { AccountScope } from '../../core/account/account-scope';
+import { CustomerTraces } from '../../core/account/customer-traces';
 import type { BookingOption } from '../../core/options/booking-option';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -59,6 +60,13 @@ export class OnDemandFlowService {
   private isFromPlaceSelection = false;
   private isSavedBooking = false;
   private serviceArea: OnDemandServiceAreaItem | null = null;
+
+  constructor() {
+    inject(CustomerTraces).forgotten$.subscribe(() => {
+      this.resetOnDemandBooking();
+      this.searchedPlace$.next(null);
+    });
+  }
 
   // What is being prepared
 

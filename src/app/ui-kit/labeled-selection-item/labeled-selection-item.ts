@@ -116,7 +116,7 @@ export class LabeledSelectionItemComponent {
         this.required() &&
         this.text.transform('SR_LABELED_SELECTION_ITEM_REQUIRED', 'Angaben fehlen'),
     ]
-      .filter((text) => !!text)
+      .flatMap((text) => (text ? text.replace(/\.$/, '') : []))
       .join('. '),
   );
   protected readonly icons = { checkIcon, externalIcon, infoIcon, submenuIcon };

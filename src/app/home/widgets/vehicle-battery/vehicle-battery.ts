@@ -17,7 +17,7 @@ import { batteryStep } from '../battery-steps';
         <app-icon [svg]="step().icon" />
       </span>
       <span class="visually-hidden">{{
-        'SR_VEHICLE_BATTERY_EXACTLY' | text: "'Die exakte Batterieladestatus beträgt: '"
+        'SR_VEHICLE_BATTERY_EXACTLY' | text: 'Der exakte Batterieladestatus beträgt: '
       }}</span>
     }
     <span>{{ text() }}</span>

@@ -1,0 +1,81 @@
+import type { Page } from '@playwright/test';
+
+import { EMIL, fillInLogin, JANA, signIn } from './support/customer';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const STREET = 'Mühlenstraße';
+
+const signOut = async (page: Page) => {
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+};
+const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...localStorage }));
+
+async function chooseStreet(page: Page) {
+  await page.getByRole('button', { name: 'Ort eingeben' }).click();
+  await page.getByRole('searchbox').fill(STREET);
+  await page
+    .locator('app-place-list-item:visible')
+    .getByRole('button', { name: STREET })
+    .first()
+    .click();
+  await expect(page.locator('app-bottom-sheet')).toContainText(STREET);
+}
+
+test('a shared device tells the next customer of no place of the last one', async ({ page }) => {
+  test.slow();
+  const platform = new Platform(page);
+  await signIn(page);
+  await chooseStreet(page);
+  expect(await stored(page)).toContain(STREET);
+
+  await test.step('who signs in again after the end of his session loses nothing', async () => {
+    await platform.expireSessions();
+    await page.getByRole('link', { name: 'Account' }).click();
+    await fillInLogin(page, JANA);
+    await page.getByRole('link', { name: 'Karte' }).click();
+    await expect(page.locator('app-bottom-sheet')).toContainText(STREET);
+  });
+
+  await test.step('somebody else in his place finds nothing', async () => {
+    await platform.expireSessions();
+    await page.getByRole('link', { name: 'Account' }).click();
+    await fillInLogin(page, EMIL);
+    await expect.poll(() => stored(page)).not.toContain(STREET);
+  });
+});
+
+test('who signs out is gone at once, with a platform that does not answer', async ({ page }) => {
+  const platform = new Platform(page);
+  await signIn(page);
+  await chooseStreet(page);
+  await platform.trouble({ path: '/rest/auth', method: 'DELETE', never: true });
+  await signOut(page);
+  await expect(page.getByText('Abmelden erfolgreich')).toBeVisible();
+  expect(await stored(page)).not.toMatch(/Mühlenstraße|Lindemann/);
+  await page.reload();
+  await expect(page.getByRole('link', { name: 'Tickets' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Buchungen' })).toBeHidden();
+  const [sent] = await platform.requests('DELETE', '/rest/auth');
+  expect(sent.headers['x-cv-auth-header']).toBeTruthy();
+});
+
+test('a second window follows who signs out and in', { tag: '@web' }, async ({ page, context }) => {
+  test.slow();
+  await signIn(page);
+  const second = await context.newPage();
+  await second.goto('#/account');
+  await expect(second.getByText('12048837')).toBeVisible();
+  await signOut(page);
+  await expect(second).toHaveURL(/#\/home/);
+  await expect(second.getByRole('link', { name: 'Buchungen' })).toBeHidden();
+
+  await signIn(page, EMIL);
+  await expect(second.getByRole('link', { name: 'Buchungen' })).toBeVisible();
+  await second.getByRole('link', { name: 'Account' }).click();
+  await expect(second.getByText('Emil Brandt')).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
+});
