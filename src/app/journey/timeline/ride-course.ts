@@ -31,7 +31,7 @@ import { StopsBetween } from './stops-between';
         <button
           type="button"
           [attr.aria-expanded]="isOpen()"
-          [attr.aria-label]="'SR_JOURNEY_STOPS_BETWEEN' | text: 'Zwischenhalte'"
+          [attr.aria-label]="'SR_JOURNEY_STOPS_BETWEEN' | text: 'Zwischenhalte [[1]]' : name()"
           (click)="toggleShowLineData()"
         >
           <app-icon [svg]="isOpen() ? upIcon : downIcon" />
