@@ -45,9 +45,9 @@ export class ConnectionRows {
       isWalk: isWalk(segment),
       isLast,
       sign:
-        hasProviderSign && !isWalk(segment)
-          ? providerLogo(provider)
-          : (typeIcon(modalType ?? '') ?? typeIcon('BUS')),
+        (hasProviderSign && !isWalk(segment) ? providerLogo(provider) : null) ??
+        typeIcon(modalType ?? '') ??
+        typeIcon('BUS'),
       name: this.name(segment),
       towards: this.towards(segment),
       duration: legDuration(segment, this.text),

@@ -53,8 +53,7 @@ const hasLine = (leg: JourneySegment) =>
   isPublicTransport(leg) || leg.modalType === 'VANTRO' || leg.modalType === 'ON_DEMAND';
 
 function signOf({ modalType }: JourneySegment, vehicle?: SharingVehicle | null): string | null {
-  if (vehicle && vehicle.vehicleType === modalType) return providerLogo(vehicle.providerName);
-  return modalType === 'INDIVIDUAL'
-    ? typeGlyph(modalType)
-    : (typeGlyph(modalType ?? '') ?? typeGlyph('BUS'));
+  const isLent = vehicle && vehicle.vehicleType === modalType;
+  const logo = isLent ? providerLogo(vehicle.providerName) : null;
+  return logo ?? typeGlyph(modalType ?? '') ?? typeGlyph('BUS');
 }

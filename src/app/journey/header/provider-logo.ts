@@ -4,11 +4,14 @@ const LOGOS: ReadonlyMap<string, string> = new Map([
   ['TIER', 'tier'],
   ['TIER-BIKE', 'tier-bike'],
   ['MOPPA', 'moppa'],
+  ['RADURA', 'radura'],
   ['VOI', 'voi'],
   ['LIME-SCOOTER', 'lime'],
   ['LIME-BIKE', 'lime'],
 ]);
 
-/** The sign of a sharing provider, or of the one who brings them together. */
-export const providerLogo = (provider?: string | null): string =>
-  `assets/logos/${LOGOS.get(provider?.toUpperCase() ?? '') ?? 'fenwo'}.svg`;
+/** Null for a provider without one: what he lends says more than somebody else's sign. */
+export function providerLogo(provider?: string | null): string | null {
+  const logo = LOGOS.get(provider?.toUpperCase() ?? '');
+  return logo ? `assets/logos/${logo}.svg` : null;
+}
