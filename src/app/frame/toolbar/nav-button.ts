@@ -19,6 +19,20 @@ import { Icon } from '../../ui-kit/icon/icon';
       <app-icon [svg]="button().icon" />
     </button>
   `,
+  styles: `
+    .active {
+      position: relative;
+      &::after {
+        content: '';
+        position: absolute;
+        inset: 9px 9px auto auto;
+        inline-size: 8px;
+        block-size: 8px;
+        background: currentColor;
+        border-radius: 50%;
+      }
+    }
+  `,
   host: { style: 'display: contents' },
 })
 export class NavButtonComponent {
