@@ -8,3 +8,82 @@ export async function faults(page: Page, part?: string): Promise<string[]> {
   const { violations } = await (part ? axe.include(part) : axe).analyze();
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
 }
+
+/** More than a page shows at first; a long list need not be walked to its end. */
+const MANY = 40;
+
+/**
+ * Walks over the page, or the dialog that covers it, with the Tab key. Tells which controls it does not
+ * reach, and what has the focus behind something else.
+ */
+export async function keyboardFaults(page: Page): Promise<string[]> {
+  const reached = new Set<string>();
+  const found: string[] = [];
+  await page.keyboard.press('Tab');
+  const first = await page.evaluateHandle(() => document.activeElement);
+  for (let tabs = 0; ; tabs++) {
+    if (tabs === MANY) return found;
+    const { name, isSeen } = await page.evaluate(whatHasFocus);
+    reached.add(name);
+    if (!isSeen) found.push(`hidden: ${name}`);
+    await page.keyboard.press('Tab');
+    if (await first.evaluate((one) => one === document.activeElement)) break;
+  }
+  const controls = await page.evaluate(whatCanHaveFocus);
+  const missed = controls.filter((name) => !reached.has(name));
+  return [...found, ...missed.map((name) => `not reached: ${name}`)];
+}
+
+/** What lies below the screen comes into view, within some frames. */
+async function whatHasFocus(): Promise<{ name: string; isSeen: boolean }> {
+  const isSeen = (focused: Element) => {
+    const { left, top, right, bottom } = focused.getBoundingClientRect();
+    return [top + 4, (top + bottom) / 2, bottom - 4].some((y) => {
+      const seen = document.elementFromPoint((left + right) / 2, y);
+      return !!seen && (focused.contains(seen) || !!seen.closest('label')?.contains(focused));
+    });
+  };
+  for (let frame = 0; ; frame++) {
+    await new Promise(requestAnimationFrame);
+    const focused = document.activeElement;
+    const name = focused?.getAttribute('aria-label') ?? focused?.textContent;
+    if (!focused || focused === document.body) return { name: '', isSeen: true };
+    if (isSeen(focused) || frame > 30) {
+      return { name: `${focused.id} ${name?.trim()}`, isSeen: isSeen(focused) };
+    }
+  }
+}
+
+function whatCanHaveFocus(): string[] {
+  const controls = 'a[href], button, input, select, textarea, [tabindex="0"]';
+  const dialog = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document;
+  return [...dialog.querySelectorAll<HTMLInputElement>(controls)]
+    .filter((one) => one.tabIndex >= 0 && !one.disabled && one.type !== 'radio')
+    .filter((one) => !one.closest('[inert], [aria-hidden="true"]'))
+    .filter((one) => one.checkVisibility({ visibilityProperty: true }))
+    .map((one) => `${one.id} ${(one.getAttribute('aria-label') ?? one.textContent).trim()}`);
+}
+
+/** With text at 200 %: what reaches beyond the edge of the screen. */
+export async function largeTextFaults(page: Page): Promise<string[]> {
+  const root = page.locator('html');
+  await root.evaluate((html) => (html.style.fontSize = '200%'));
+  // The page may lay itself out anew.
+  await page.evaluate(
+    () => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 50))),
+  );
+  const found = await page.evaluate(() => {
+    const width = document.documentElement.clientWidth;
+    const scrolls = (one: Element | null): boolean =>
+      !!one && (/auto|scroll/.test(getComputedStyle(one).overflowX) || scrolls(one.parentElement));
+    return [...document.querySelectorAll('button, a, input, select, h1, h2, h3, p, label')]
+      .filter((one) => one.checkVisibility() && !one.closest('.visually-hidden, .maplibregl-map'))
+      .filter((one) => {
+        const { left, right } = one.getBoundingClientRect();
+        return right > left && (left < -1 || right > width + 1) && !scrolls(one.parentElement);
+      })
+      .map((one) => `beyond the edge: ${one.outerHTML.slice(0, 200)}`);
+  });
+  await root.evaluate((html) => (html.style.fontSize = ''));
+  return found;
+}

@@ -61,6 +61,8 @@ import { HomeSelection } from '../state/home-selection';
 /** Above the sheet when that is fully open: the search bar. */
 const HEADER_HEIGHT = 66;
 const GRIP_HEIGHT = 28;
+/** In the size of the text */
+const FIRST_ROW = 5;
 
 /** They have vehicles of several providers. */
 const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', 'CAR', 'BIKE_BOX'];
@@ -165,6 +167,13 @@ export default class HomeComponent {
     const height = this.vehicleSheet()?.height();
     return height && Math.min(GRIP_HEIGHT + height, 0.7 * this.highest());
   });
+  /** All that can be done with a vehicle, and of a place more than its head. */
+  protected readonly firstContent = computed(() => {
+    const sheet = this.selection.sheet();
+    if (sheet === 'vehicle') return this.vehicleSheet()?.height() ?? 0;
+    return sheet === 'place' ? FIRST_ROW * this.textSize : 0;
+  });
+  private readonly textSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
 
   constructor() {
     this.nav.hideMainNavToolbar();

@@ -44,6 +44,8 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   readonly maxHeight = input<number>();
   /** The header's height unless given. */
   readonly minHeight = input<number>();
+  /** So much should be seen below the header when it begins, however large the text. */
+  readonly firstContent = input(0);
   readonly percentageOfResizableHeight = input(0.85);
   readonly actionsActive = input(false);
   /** It shows one chosen thing, with a way back to the others. */
@@ -76,11 +78,15 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   private readonly snapLimit = computed(
     () => (this.maxHeight() || Infinity) * this.percentageOfResizableHeight(),
   );
+  /** Nobody has changed its height since it began. */
+  private readonly isAsBegun = signal(true);
   private readonly restingHeight = computed(() => {
     if (this.isCurrentlyOnFullscreen()) return this.maxHeight() || undefined;
     const height = this.height();
+    const first = this.firstContent() && this.headerHeight() + this.firstContent();
+    const wanted = this.isAsBegun() ? Math.min(first, this.snapLimit()) : 0;
     // What must be seen of its content may have grown since.
-    return height && Math.max(height, this.lowest());
+    return height && Math.max(height, this.lowest(), wanted);
   });
   /** The height that a finger asks for, while one does. */
   private wanted: number | null = null;
@@ -126,6 +132,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
 
   /** Also after its limits or its content have changed. */
   initializeHeight(): void {
+    this.isAsBegun.set(true);
     this.measureHeader();
     if (this.resizable()) {
       if (this.isCurrentlyOnFullscreen()) this.startFullscreen();
@@ -148,6 +155,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
 
   /** Full screen above the limit; otherwise a fully open sheet folds, as any does for 0. */
   setHeightToMaxOrMin(height: number): void {
+    this.isAsBegun.set(false);
     if (height > this.snapLimit()) {
       if (!this.isCurrentlyOnFullscreen()) this.startFullscreen();
     } else if (this.isCurrentlyOnFullscreen() || height === 0) {
@@ -206,6 +214,16 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     afterNextRender({ mixedReadWrite: scroll }, { injector: this.injector });
   }
 
+  /** For the keyboard: what has the focus on the map must not lie behind the sheet. */
+  uncover({ target }: FocusEvent): void {
+    const focused = target as HTMLElement;
+    if (!this.isCurrentlyOnFullscreen() || !focused.matches(':focus-visible')) return;
+    const [map, sheet] = [focused, this.sheet().nativeElement].map((one) =>
+      one.getBoundingClientRect(),
+    );
+    if (map.left < sheet.right && map.bottom > sheet.top) this.toggleFullScreen();
+  }
+
   protected showMap(): void {
     this.smoothly(() => this.setHeightToMaxOrMin(0));
   }
@@ -238,6 +256,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   }
 
   private request(height: number): void {
+    this.isAsBegun.set(false);
     if (height > this.snapLimit()) this.setHeightToMaxOrMin(height);
     else if (this.isCurrentlyOnFullscreen()) this.exitFullscreen(this.within(height));
     else this.height.set(this.within(height));
