@@ -1,9 +1,10 @@
 import type { Page } from '@playwright/test';
 
-import { EMIL, fillInLogin, JANA, signIn } from './support/customer';
+import { fillInLogin, JANA, signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
+const NORA = 'nora.winter@beispiel.de';
 const STREET = 'Mühlenstraße';
 
 const signOut = async (page: Page) => {
@@ -42,8 +43,14 @@ test('a shared device tells the next customer of no place of the last one', asyn
   await test.step('somebody else in his place finds nothing', async () => {
     await platform.expireSessions();
     await page.getByRole('link', { name: 'Account' }).click();
-    await fillInLogin(page, EMIL);
+    await fillInLogin(page, NORA);
     await expect.poll(() => stored(page)).not.toContain(STREET);
+    await page.getByRole('link', { name: 'Karte' }).click();
+    await expect(page.locator('app-bottom-sheet')).toBeVisible();
+    await expect(page.locator('app-bottom-sheet')).not.toContainText(STREET);
+    await page.getByRole('button', { name: 'Ort eingeben' }).click();
+    await expect(page.getByRole('searchbox')).toBeFocused();
+    await expect(page.locator('app-place-select')).not.toContainText(STREET);
   });
 });
 
@@ -72,10 +79,14 @@ test('a second window follows who signs out and in', { tag: '@web' }, async ({ p
   await expect(second).toHaveURL(/#\/home/);
   await expect(second.getByRole('link', { name: 'Buchungen' })).toBeHidden();
 
-  await signIn(page, EMIL);
+  await signIn(page, NORA);
   await expect(second.getByRole('link', { name: 'Buchungen' })).toBeVisible();
+  await new Platform(page).expireSessions();
   await second.getByRole('link', { name: 'Account' }).click();
-  await expect(second.getByText('Emil Brandt')).toBeVisible();
+  await expect(second.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
+  await signIn(page, NORA);
+  await expect(second.getByRole('dialog')).toBeHidden();
+  await expect(second.getByText('Nora Winter')).toBeVisible();
   await page.reload();
   await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
 });

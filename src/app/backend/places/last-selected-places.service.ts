@@ -51,6 +51,11 @@ export class LastSelectedPlacesService {
     if (!isThere) this.store([place, ...places].slice(0, MOST));
   }
 
+  /** For the other account of two. */
+  removeLastSelectedPlacesFromLocalStorage(): void {
+    this.storage.removeItem(KEY);
+  }
+
   /**
    * The platform no longer knows a place: it goes from where the passenger could pick it. He is told
    * if he has picked it lately, or sees it (`shown`).

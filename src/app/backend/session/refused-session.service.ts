@@ -64,8 +64,11 @@ export class RefusedSessionService {
     const login$ = new ReplaySubject<Account | null>(1);
     this.login$ = login$;
     dialog.afterOpened().subscribe(() => this.dialogs.closeLoadingDialog());
+    // Signed in again, but in another window
+    const elsewhere = this.auth.getAppSessionChangedEmitter$().subscribe(() => dialog.close(true));
     // Followed to its end even if the one who asked has left meanwhile.
     dialog.afterClosed().subscribe((result) => {
+      elsewhere.unsubscribe();
       this.login$ = null;
       const account = this.scope.current();
       if (drops && !account) this.auth.leaveDroppedSession();

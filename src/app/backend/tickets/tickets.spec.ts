@@ -79,7 +79,6 @@ describe('the clients for tickets', () => {
     sessions.update(JANA_AT_WORK);
     expect(shop.getPersistedSettings()).toBeNull();
     sessions.update(JANA);
-    shop.persistSettings(CHOICE);
     expect(shop.getPersistedSettings()).toMatchObject(CHOICE);
     localStorage.setItem(
       Object.keys(localStorage).find((key) => key.endsWith('SETTINGS'))!,

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 
 import { CustomerTraces } from './customer-traces';
 import { LocalStorageService } from '../storage/local-storage.service';
-import { AccountScope } from './account-scope';
 
 describe('CustomerTraces', () => {
   let storage: LocalStorageService;
@@ -19,8 +18,7 @@ describe('CustomerTraces', () => {
     TestBed.inject(CustomerTraces).forgotten$.subscribe(() => forgotten++);
   });
 
-  const signedIn = (userId: number | null) =>
-    TestBed.inject(AccountScope).switchTo(userId === null ? null : { userId, token: 'a' });
+  const signedIn = (...userIds: number[]) => TestBed.inject(CustomerTraces).belongTo(userIds);
 
   const places = () => [
     storage.getItem('LAST_SELECTED_PLACES'),
@@ -29,10 +27,12 @@ describe('CustomerTraces', () => {
   ];
   const all = ['[{"name":"Markt"}]', 'nobody has thought of it', 0];
 
-  it('become those of the visitor who signs in, and outlive the end of his session', () => {
+  it('become those of the visitor who signs in, and outlive the end of his sessions', () => {
     signedIn(7);
-    signedIn(null);
-    signedIn(7);
+    signedIn(7, 8); // his account for work
+    signedIn(8);
+    signedIn();
+    signedIn(8);
     expect(places()).toEqual(all);
   });
 
@@ -41,7 +41,7 @@ describe('CustomerTraces', () => {
     [
       'has given way to somebody else',
       () => {
-        signedIn(null);
+        signedIn();
         signedIn(8);
       },
     ],
@@ -57,7 +57,7 @@ describe('CustomerTraces', () => {
   it('go from the memory of a second window, too', () => {
     signedIn(7);
     storage.removeItem('CV_TRACES_OF'); // he has signed out in the first one
-    signedIn(null);
+    signedIn();
     expect(forgotten).toBe(1);
   });
 });

@@ -11,7 +11,6 @@ import {
 } from '../../backend/favorites/favorite-contents';
 import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
 import type { Place } from '../../backend/places/place';
-import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -85,10 +84,6 @@ export class JourneySearchComponent {
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.JOURNEY);
 
     this.takeOver();
-    // Somebody signs out, or another customer in: what stands in the form was the former one's.
-    inject(CustomerTraces)
-      .forgotten$.pipe(takeUntilDestroyed())
-      .subscribe(() => void nav.router.navigateByUrl('/home'));
     inject(Clock)
       .minute$.pipe(takeUntilDestroyed())
       .subscribe(() => this.followClock());
