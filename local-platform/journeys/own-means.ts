@@ -1,6 +1,7 @@
 // Journeys for which nobody has to wait: on foot, with a shared vehicle, by taxi or on-demand bus.
 import type { Journey, JourneySegment, ModalType } from '../../src/app/backend/journeys/journey';
 import { againstParking } from '../bookings/parking.ts';
+import { calledBus, segmentsOf } from '../rides/called-bus.ts';
 import { drive, taxiPrice } from '../rides/fares.ts';
 import { distance, lengthOf, type Point } from '../town/geometry.ts';
 import { inside } from '../town/ground/polygon.ts';
@@ -26,6 +27,7 @@ interface Vehicle {
 const FARTHEST_STATION = 900; // metres
 const FARTHEST_VEHICLE = 450;
 const SHORTEST_RIDE = 700;
+const SHORTEST_DRIVE = 2_500;
 /** Who searches for later can't know which vehicle will stand there. */
 const STANDS_FOR = minutes(30);
 const TO_UNLOCK = minutes(1);
@@ -199,7 +201,7 @@ const PRICE_A_KILOMETRE = 0.32;
 
 export function byCar(search: Search): Journey[] {
   const { from, to, stay } = search;
-  if (distance(from.at, to.at) < 2 * SHORTEST_RIDE) return [];
+  if (distance(from.at, to.at) < SHORTEST_DRIVE) return [];
   const way = ({ start, end }: Vehicle) => {
     const found = drive(start.at, end.at);
     return { way: found.way, takes: TO_GET_INTO_A_CAR + minutes(found.minutes) };
@@ -253,7 +255,6 @@ function fetched(
   return [journey(search, [segment], { uuid: `${modalType}`, ...whole })];
 }
 
-const ON_DEMAND = 'de.velkor.corvane.common.dto.JourneyOnDemandSegmentDTO';
 const VANTRO = 'de.velkor.corvane.common.dto.JourneyVantroSegmentDTO';
 const INDIVIDUAL = 'de.velkor.corvane.common.dto.JourneyIndividualSegmentDTO';
 
@@ -267,15 +268,26 @@ export const byTaxi = (search: Search): Journey[] =>
   }));
 
 export function byOnDemandBus(search: Search): Journey[] {
-  const { from, to } = search;
+  const { from, to, time, isArrival, state } = search;
   const area = morlen().zones.onDemand.find(
     ({ area: shape }) => inside(shape, from.at) && inside(shape, to.at),
   );
-  if (!area) return [];
-  return fetched(search, minutes(7), 'ON_DEMAND', ON_DEMAND, ({ metres }) => ({
-    leg: { provider: area.provider, lineName: area.name },
-    whole: { price: { price: null }, co2EmissionInGrams: Math.round(metres * 0.06) },
-  }));
+  const bus = area && distance(from.at, to.at) > SHORTEST_RIDE && calledBus(area, from, to);
+  if (!bus) return [];
+  const soonest = state.now().getTime() + minutes(7);
+  const legsAt = (departure: number) => segmentsOf(bus, departure);
+  // On foot to and from it takes as long at any time.
+  const [first, last] = [legsAt(0).at(0)!, legsAt(0).at(-1)!];
+  const [before, after] = [-first.startPrediction!.scheduledDepartureTime!, endOf(last)];
+  const departure = isArrival ? time - after : Math.max(time + before, soonest);
+  if (departure < soonest) return [];
+  return [
+    journey(search, legsAt(departure), {
+      uuid: `${bus.area.provider}`,
+      price: { price: null },
+      co2EmissionInGrams: Math.round(lengthOf(bus.way) * 0.06),
+    }),
+  ];
 }
 
 const MOST_PASSENGERS = 6;

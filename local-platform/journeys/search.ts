@@ -57,6 +57,33 @@ function placeOf(call: Call, end: 'start' | 'end'): Place {
   return { at: fromLngLat(lon, lat), location: { id, name, city, lat, lon, ...more } };
 }
 
+/** A way by the lines, as most people go. */
+export const usualSearch = (
+  state: PlatformState,
+  from: Place,
+  to: Place,
+  time: number,
+): Search => ({
+  from,
+  to,
+  time,
+  isArrival: false,
+  types: ['PUBLIC_TRANSPORT'],
+  changes: 3,
+  toChange: minutes(2),
+  walking: WALKING['medium'],
+  cycling: CYCLING['normal'],
+  longestWalk: WALKED_GLADLY,
+  farthestWalk: WALKED_AT_ALL,
+  longestRide: CYCLED_GLADLY,
+  stepFree: false,
+  avoids: new Set(),
+  stay: minutes(USUAL_STAY),
+  persons: 1,
+  userId: undefined,
+  state,
+});
+
 export function searchOf(call: Call): Search {
   const { query, state } = call;
   const [departure, arrival] = ['departure', 'arrival'].map((key) =>
@@ -70,14 +97,13 @@ export function searchOf(call: Call): Search {
   const cycling = CYCLING[query.get('bikingSpeed') ?? ''] ?? CYCLING['normal'];
   const metresWalked = (usual: number) =>
     numberOf(call, 'maxWalkingDurationInMin', usual / walking) * walking;
+  const usual = usualSearch(state, placeOf(call, 'start'), placeOf(call, 'end'), time);
   return {
-    from: placeOf(call, 'start'),
-    to: placeOf(call, 'end'),
-    time,
+    ...usual,
     isArrival,
     types: listOf(call, 'modaltypes'),
-    changes: numberOf(call, 'maxNumChanges', 3),
-    toChange: minutes(Math.max(2, numberOf(call, 'minTimeChanges', 0))),
+    changes: numberOf(call, 'maxNumChanges', usual.changes),
+    toChange: Math.max(usual.toChange, minutes(numberOf(call, 'minTimeChanges', 0))),
     walking,
     cycling,
     longestWalk: metresWalked(WALKED_GLADLY),
@@ -92,6 +118,5 @@ export function searchOf(call: Call): Search {
     stay: minutes(numberOf(call, 'lengthOfStay', USUAL_STAY)),
     persons: numberOf(call, 'vantroNumOfPerson', 1),
     userId: sessionsOf(state).get(tokenOf(call))?.userId,
-    state,
   };
 }

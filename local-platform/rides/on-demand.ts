@@ -1,12 +1,14 @@
 import { randomInt } from 'node:crypto';
 
 import type { Booking, BookingStatus } from '../../src/app/backend/bookings/booking';
-import type { JourneyPrediction } from '../../src/app/backend/journeys/journey';
 import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
 import type { OnDemandRide, OnDemandRideRequest } from '../../src/app/backend/on-demand/on-demand';
 import { accountsOf, type Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
 import { addBooking } from '../bookings/kept.ts';
+import type { Place } from '../journeys/legs.ts';
+import { usualSearch } from '../journeys/search.ts';
+import { bestByLines } from '../journeys/transit.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
@@ -14,26 +16,35 @@ import { along, distance, lengthOf, type Point } from '../town/geometry.ts';
 import { inside } from '../town/ground/polygon.ts';
 import { fromLngLat, morlen, type OnDemandArea } from '../town/index.ts';
 import { addressNear, position } from '../world/spots.ts';
-import { geometryOf, wayBetween } from '../world/ways.ts';
+import { calledBus, DRIVEN_A_SECOND, segmentsOf, type CalledBus } from './called-bus.ts';
 import { areaOf, detailsOf, providerOf } from './on-demand-providers.ts';
 
 const SEARCHING = 4_000;
 const HELD = 2 * 60_000;
-const METRES_A_SECOND = 8;
 const SHORTEST = 400;
+const SEATS = 6;
+const BUSES = 3;
+/** Monday to Friday, and at the weekend: the last hour is that of the next day. */
+const SERVICE: readonly (readonly [from: number, to: number])[] = [
+  [5, 23],
+  [7, 25],
+];
+/** A line that takes him there without a change, from close by and soon: no bus is called for that. */
+const GOOD = { walk: 4 * 60_000, wait: 10 * 60_000, ride: 15 * 60_000 };
 
 interface Ride {
   readonly id: string;
   readonly userId: number;
-  readonly area: OnDemandArea;
   readonly request: OnDemandRideRequest;
-  readonly way: readonly Point[];
+  readonly bus: CalledBus;
   readonly asked: number;
   readonly departure: number;
   readonly arrival: number;
   readonly code: string;
   booked: boolean;
-  cancelled: boolean;
+  /** Why there is none, or none any more. */
+  reason: string | null;
+  endedAt?: Date;
 }
 
 const ridesOf = remembers(() => new Map<string, Ride>());
@@ -53,7 +64,42 @@ function request(call: Call): OnDemandRide {
     throw new Refusal(409, 'ON_DEMAND_ONE_OF_LOCATIONS_IS_OUTSIDE_OF_SERVICE_ZONE');
   }
   if (distance(from, to) < SHORTEST) throw new Refusal(409, 'RIDE_DISTANCE_TOO_SHORT');
-  return recordOf(call.state, plan(call.state, userId, area, wish));
+  const ride = plan(call.state, userId, area, wish);
+  if (hasGoodLine(call.state, ride)) {
+    ridesOf(call.state).delete(ride.id);
+    throw new Refusal(409, 'ON_DEMAND_BOOKING_PARALLEL_BOOKINGS_FOUND');
+  }
+  return recordOf(call.state, ride);
+}
+
+function hasGoodLine(state: PlatformState, { bus, departure }: Ride): boolean {
+  const found = bestByLines(usualSearch(state, bus.from, bus.to, departure));
+  const rides = found?.segments?.filter(({ tripId }) => tripId) ?? [];
+  if (rides.length !== 1) return false;
+  const [begins, lasts] = [found!.departureTime!, found!.arrivalTime! - found!.departureTime!];
+  const ridden = rides[0].durationInS! * 1_000;
+  return begins - departure < GOOD.wait && lasts - ridden < GOOD.walk && ridden < GOOD.ride;
+}
+
+const placeOf = (location: LocationDTO): Place => ({ at: pointOf(location), location });
+
+/** Whether buses drive at all, and have a seat for everybody. */
+function reasonAgainst(state: PlatformState, ride: Omit<Ride, 'reason'>): string | null {
+  const { bus, request: wish, departure, arrival } = ride;
+  const time = new Date(departure);
+  const isWeekend = [0, 6].includes(time.getDay());
+  const [opens, closes] = SERVICE[isWeekend ? 1 : 0];
+  const hour = time.getHours() + (time.getHours() < closes - 24 ? 24 : 0);
+  if (hour < opens || hour >= closes) return 'NO_TASK_LIST_FOUND';
+  const others = [...ridesOf(state).values()].filter(
+    (one) =>
+      one.bus.area === bus.area &&
+      !['CANCELLED', 'USED'].includes(stateOf(state, one)) &&
+      one.departure < arrival &&
+      departure < one.arrival,
+  );
+  const passengers = (wish.adults ?? 0) + (wish.children ?? 0);
+  return passengers > SEATS || others.length >= BUSES ? 'NO_VEHICLE_AVAILABLE' : null;
 }
 
 function plan(
@@ -63,69 +109,49 @@ function plan(
   wish: OnDemandRideRequest,
   soonest = 7 * 60_000,
 ): Ride {
-  const way = wayBetween(pointOf(wish.origin), pointOf(wish.destination));
-  if (!way) throw new Refusal(409, 'ROUTING_FAILED');
+  const bus = calledBus(area, placeOf(wish.origin), placeOf(wish.destination));
+  if (!bus) throw new Refusal(409, 'RIDE_DISTANCE_TOO_SHORT');
   const asked = state.now().getTime();
-  const lasts = (lengthOf(way) / METRES_A_SECOND) * 1_000;
-  const wished = wish.departure ? wish.timeInMillis : wish.timeInMillis - lasts;
+  const wished = wish.departure ? wish.timeInMillis : wish.timeInMillis - bus.lasts;
   const departure = Math.max(wished, asked + soonest);
-  const ride: Ride = {
+  const ride = {
     id: `${area.provider}-${asked.toString(36)}-${ridesOf(state).size}`,
     userId,
-    area,
+    bus,
     request: wish,
-    way,
     asked,
     departure,
-    arrival: departure + lasts,
+    arrival: departure + bus.lasts,
     code: String(randomInt(1_000, 9_999)),
     booked: false,
-    cancelled: false,
   };
-  ridesOf(state).set(ride.id, ride);
-  return ride;
+  const planned: Ride = { ...ride, reason: reasonAgainst(state, ride) };
+  ridesOf(state).set(ride.id, planned);
+  return planned;
 }
 
 function stateOf(state: PlatformState, ride: Ride): OnDemandRide['state'] {
   const now = state.now().getTime();
-  if (ride.cancelled) return 'CANCELLED';
+  if (!ride.booked && now < ride.asked + SEARCHING) return 'SEARCHING';
+  if (ride.reason) return 'CANCELLED';
   if (ride.booked)
     return now < ride.departure ? 'CONFIRMED' : now < ride.arrival ? 'ACTIVE' : 'USED';
-  if (now < ride.asked + SEARCHING) return 'SEARCHING';
   return now < ride.asked + SEARCHING + HELD ? 'PLANNED' : 'CANCELLED';
 }
 
 function recordOf(platform: PlatformState, ride: Ride): OnDemandRide {
-  const { request: wish, departure, arrival, way } = ride;
+  const { request: wish, departure, arrival } = ride;
   const state = stateOf(platform, ride);
-  const stop = (time: number, location: LocationDTO): JourneyPrediction => ({
-    scheduledDepartureTime: time,
-    scheduledArrivalTime: time,
-    scheduledDepartureLocalDateTime: localText(new Date(time)),
-    scheduledArrivalLocalDateTime: localText(new Date(time)),
-    location,
-  });
-  const segment = {
-    type: 'de.velkor.corvane.common.dto.JourneyOnDemandSegmentDTO' as const,
-    modalType: 'ON_DEMAND' as const,
-    provider: ride.area.provider,
-    lengthInM: Math.round(lengthOf(way)),
-    durationInS: Math.round((arrival - departure) / 1_000),
-    routeGeometry: geometryOf(way),
-    startPrediction: stop(departure, wish.origin),
-    endPrediction: stop(arrival, wish.destination),
-  };
+  const segments = segmentsOf(ride.bus, departure);
   const { adults, children, wheelchairs, walkers, storageSpaces } = wish;
   const { babyStrollers, childSeats, hasSeverelyHandicappedPass } = wish;
   return {
     externalBookingId: ride.id,
     state,
-    provider: providerOf(ride.area),
+    provider: providerOf(ride.bus.area),
     bookableUntil: localText(new Date(ride.asked + SEARCHING + HELD)),
     ...(state === 'CANCELLED' && {
-      cancellationReason: ride.cancelled
-        ? 'PASSENGER_CANCELLED'
-        : 'PASSENGER_DID_NOT_ACCEPT_IN_TIME',
+      cancellationReason: ride.reason ?? 'PASSENGER_DID_NOT_ACCEPT_IN_TIME',
     }),
     journeyDTO: {
       uuid: ride.id,
@@ -134,8 +160,8 @@ function recordOf(platform: PlatformState, ride: Ride): OnDemandRide {
       departureTime: departure,
       arrivalTime: arrival,
       departureLocalDateTime: localText(new Date(departure)),
-      modalTypes: ['ON_DEMAND'],
-      segments: state === 'SEARCHING' ? [] : [segment],
+      modalTypes: [...new Set(segments.map(({ modalType }) => modalType!))],
+      segments: state === 'SEARCHING' ? [] : segments,
     },
     adults,
     children,
@@ -155,7 +181,7 @@ function recordOf(platform: PlatformState, ride: Ride): OnDemandRide {
 function own(call: Call): Ride {
   const { userId } = customer(call);
   const ride = ridesOf(call.state).get(call.params['id']);
-  if (ride?.userId !== userId || ride.area !== areaOf(call)) throw notFound();
+  if (ride?.userId !== userId || ride.bus.area !== areaOf(call)) throw notFound();
   return ride;
 }
 
@@ -180,7 +206,7 @@ function booked(call: Call, account: Account, ride: Ride): OnDemandRide {
     bookingNumber: ride.id,
     status: 'CONFIRMED',
     mobilityType: 'ON_DEMAND',
-    provider: providerOf(ride.area),
+    provider: providerOf(ride.bus.area),
     fromPlace: { ...place(ride.request.origin), name: ride.request.origin.name ?? '' },
     toPlace: { ...place(ride.request.destination), name: ride.request.destination.name ?? '' },
     beginDateTime: ride.departure,
@@ -189,6 +215,7 @@ function booked(call: Call, account: Account, ride: Ride): OnDemandRide {
   };
   addBooking(call, account, booking).asOf = () => ({
     status: STATUS[stateOf(call.state, ride)] ?? 'CONFIRMED',
+    ...(ride.endedAt && { cancellationDateTime: localText(ride.endedAt) }),
   });
   return recordOf(call.state, ride);
 }
@@ -198,7 +225,21 @@ function cancel(call: Call): void {
   if (['ACTIVE', 'USED'].includes(stateOf(call.state, ride))) {
     throw new Refusal(409, 'BOOKING_TOO_LATE_FOR_CANCEL');
   }
-  ride.cancelled = true;
+  if (!ride.reason) end(call.state, ride, 'PASSENGER_CANCELLED');
+}
+
+function end(state: PlatformState, ride: Ride, reason: string): void {
+  ride.reason = reason;
+  ride.endedAt = state.now();
+}
+
+/** For whoever wants to see it: the ride asked for last ends, and why. */
+function meddle({ state, body }: Call): void {
+  const last = [...ridesOf(state).values()].at(-1);
+  const { reason } = (body ?? {}) as { reason?: string };
+  if (!last) throw notFound();
+  if (!reason) throw invalid('"reason" is missing, as in "DRIVER_CANCELLED"');
+  end(state, last, reason);
 }
 
 /** Comes from the other end of the way, waits, and takes the passenger there. */
@@ -206,9 +247,9 @@ function location(call: Call) {
   const ride = own(call);
   const now = call.state.now().getTime();
   if (!ride.booked || now > ride.arrival) return { lastKnownLocation: null };
-  const metres = (Math.abs(now - ride.departure) / 1_000) * METRES_A_SECOND;
+  const metres = (Math.abs(now - ride.departure) / 1_000) * DRIVEN_A_SECOND;
   const { latitude: lat, longitude: lon } = position(
-    along(ride.way, Math.min(metres, lengthOf(ride.way))).point,
+    along(ride.bus.way, Math.min(metres, lengthOf(ride.bus.way))).point,
   );
   return { lastKnownLocation: { lat, lon } };
 }
@@ -243,4 +284,5 @@ export const onDemandRoutes: readonly Route[] = [
   ['GET', `${ON_DEMAND}/ride/:provider/:id/location`, location],
   ['POST', `${ON_DEMAND}/book/:provider/:id`, book],
   ['POST', '/platform/ride', bookForSomebody],
+  ['PUT', '/platform/ride', meddle],
 ];

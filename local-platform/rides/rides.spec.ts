@@ -57,6 +57,59 @@ describe('rides that somebody drives', () => {
     expect((await ride()).state).toBe('USED');
   });
 
+  it('says why no bus comes, and leads to the ones that do', async () => {
+    await at('12:00:00');
+    const token = await session();
+    const [{ id: providerId, name }] = (
+      await rest<OnDemandProvider[]>('GET', 'ondemand/providers', undefined, token)
+    ).body;
+    const VILLAGE = { name: 'Dorf', lat: 51.5595, lon: 10.947 };
+    const HILL = { name: 'Hang', lat: 51.5935, lon: 10.965 };
+    const call = async (time: string, more = {}) =>
+      (
+        await rest<OnDemandRide & { errorMessageKey?: string }>(
+          'POST',
+          'ondemand/ride/request',
+          {
+            providerId,
+            origin: VILLAGE,
+            destination: HILL,
+            departure: true,
+            timeInMillis: Date.parse(`2026-12-22T${time}+01:00`),
+            adults: 1,
+            ...more,
+          },
+          token,
+        )
+      ).body;
+    const ride = async ({ externalBookingId: id }: OnDemandRide) =>
+      (await rest<OnDemandRide>('GET', `ondemand/ride/${name}/${id}`, undefined, token)).body;
+
+    const [good, full, late] = [
+      await call('12:10:00'),
+      await call('12:10:00', { adults: 9 }),
+      await call('23:30:00'),
+    ];
+    // From one stop of a line to another one nobody needs to call a bus.
+    const stops = {
+      origin: { lat: 51.58584, lon: 10.94497 },
+      destination: { lat: 51.59078, lon: 10.98492 },
+    };
+    expect((await call('12:10:00', stops)).errorMessageKey).toContain('PARALLEL');
+    await at('12:00:05');
+    const { state, journeyDTO } = await ride(good);
+    expect(state).toBe('PLANNED');
+    const [walk, bus] = journeyDTO!.segments!;
+    expect([walk.modalType, bus.modalType]).toEqual(['INDIVIDUAL', 'ON_DEMAND']);
+    expect(walk.turnInstructions!.length).toBeGreaterThan(0);
+    expect([await ride(full), await ride(late)]).toMatchObject([
+      { state: 'CANCELLED', cancellationReason: 'NO_VEHICLE_AVAILABLE' },
+      { state: 'CANCELLED', cancellationReason: 'NO_TASK_LIST_FOUND' },
+    ]);
+    await ask('PUT', '/platform/ride', { reason: 'DRIVER_CANCELLED' });
+    expect((await ride(late)).cancellationReason).toBe('DRIVER_CANCELLED');
+  });
+
   const MARKET = { name: 'Markt', lat: 51.615, lon: 10.945 };
   const STATION = { name: 'Bahnhof', lat: 51.6241, lon: 10.9474 };
   async function taxi() {

@@ -5,6 +5,7 @@ import type { Road } from './ground/main-roads.ts';
 interface Segment {
   readonly from: Point;
   readonly to: Point;
+  readonly name: string;
   /** Where other streets meet it. */
   readonly crossings: Point[];
 }
@@ -51,11 +52,11 @@ function meet(a: Segment, b: Segment): void {
   }
 }
 
-function segmentsOf(roads: readonly Pick<Road, 'class' | 'line'>[]): Segment[] {
+function segmentsOf(roads: readonly Pick<Road, 'class' | 'line' | 'name'>[]): Segment[] {
   const segments = roads
     .filter(({ class: type }) => type !== 'motorway')
-    .flatMap(({ line }) =>
-      line.slice(1).map((to, n): Segment => ({ from: line[n], to, crossings: [] })),
+    .flatMap(({ line, name }) =>
+      line.slice(1).map((to, n): Segment => ({ from: line[n], to, name, crossings: [] })),
     );
   // From west to east: only neighbours in this order can meet.
   const west = ({ from, to }: Segment) => Math.min(from[0], to[0]);
@@ -80,6 +81,8 @@ export interface Ways {
   metresTo(point: Point, most?: number): number;
   /** The shortest way, or null for somebody who is not in the region. */
   wayTo(point: Point): Point[] | null;
+  /** The streets of that way, from each of its points to the next one; nameless where there is none. */
+  streetsTo(point: Point): string[];
 }
 
 /** A place on the nearest street. */
@@ -92,9 +95,11 @@ interface Door {
 /** Metres: most doors have a street within half of it, and nobody looks further. */
 const CELL = 300;
 
+const nameKey = (...corners: Stretch) => String(corners.toSorted((a, b) => a - b));
+
 /** The net of these streets, on which one gets from a place to all others. */
 export function createStreets(
-  roads: readonly Pick<Road, 'class' | 'line'>[],
+  roads: readonly Pick<Road, 'class' | 'line' | 'name'>[],
 ): (from: Point) => Ways {
   const corners: Point[] = [];
   const stretchesAt: number[][] = [];
@@ -109,10 +114,12 @@ export function createStreets(
     return numbers.get(key)!;
   };
 
-  const stretches = segmentsOf(roads).flatMap(({ from, to, crossings }): Stretch[] => {
+  const names = new Map<string, string>();
+  const stretches = segmentsOf(roads).flatMap(({ from, to, name, crossings }): Stretch[] => {
     const row = [from, ...crossings, to]
       .sort((a, b) => distance(from, a) - distance(from, b))
       .map(cornerAt);
+    if (name) row.slice(1).forEach((next, n) => names.set(nameKey(row[n], next), name));
     return row.slice(1).flatMap((next, n) => (next === row[n] ? [] : [[row[n], next] as const]));
   });
   const grid = new Grid<Stretch>(CELL);
@@ -178,6 +185,15 @@ export function createStreets(
       return one[0] < other[0] ? one : other;
     }
 
+    function cornersTo(end: Door): number[] {
+      if (isSameStreet(end)) return [];
+      const [far, nearestCorner] = last(end);
+      const passed: number[] = [];
+      let corner = far < Infinity ? nearestCorner : undefined;
+      for (; corner !== undefined; corner = before.get(corner)) passed.unshift(corner);
+      return passed;
+    }
+
     return {
       metresTo(point, most = Infinity) {
         const end = start && doorOf(point);
@@ -191,12 +207,17 @@ export function createStreets(
       wayTo(point) {
         const end = start && doorOf(point);
         if (!end) return null;
-        if (isSameStreet(end)) return [from, start.at, end.at, point];
-        const way: Point[] = [end.at, point];
-        const [far, nearestCorner] = last(end);
-        let corner = far < Infinity ? nearestCorner : undefined;
-        for (; corner !== undefined; corner = before.get(corner)) way.unshift(corners[corner]);
-        return [from, start.at, ...way];
+        const passed = cornersTo(end).map((corner) => corners[corner]);
+        return [from, start.at, ...passed, end.at, point];
+      },
+      streetsTo(point) {
+        const end = start && doorOf(point);
+        if (!end) return [];
+        const passed = cornersTo(end);
+        const between = passed.slice(1).map((corner, n) => nameKey(passed[n], corner));
+        const keys = [nameKey(...start.stretch), ...between, nameKey(...end.stretch)];
+        const streets = keys.map((key) => names.get(key) ?? '');
+        return ['', ...(passed.length ? streets : streets.slice(1)), ''];
       },
     };
   };

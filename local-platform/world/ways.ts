@@ -29,14 +29,14 @@ const MOST = 300;
 const AT_THE_STATION = 250; // metres
 
 /** To the trains from the trams and buses before the station: no street leads there. */
-function underpasses(): Pick<Road, 'class' | 'line'>[] {
+function underpasses(): Pick<Road, 'class' | 'line' | 'name'>[] {
   const { stops } = morlen();
   return stops
     .filter(({ rail }) => rail)
     .flatMap(({ at }) =>
       stops
         .filter((one) => !one.rail && distance(one.at, at) < AT_THE_STATION)
-        .map((one) => ({ class: 'alley' as const, line: [one.at, at] })),
+        .map((one) => ({ class: 'alley' as const, name: 'Unterführung', line: [one.at, at] })),
     );
 }
 

@@ -1,0 +1,52 @@
+import type { TurnInstruction } from '../../src/app/backend/journeys/journey';
+import { angleOf, distance, type Point } from '../town/geometry.ts';
+import type { Ways } from '../town/walking.ts';
+
+type Direction = TurnInstruction['direction'];
+
+/** By how far one turns to the left, in degrees. */
+const TURNS: readonly (readonly [least: number, direction: Direction, words: string])[] = [
+  [110, 'SHARP_LEFT', 'Scharf links'],
+  [50, 'LEFT', 'Links'],
+  [20, 'SLIGHT_LEFT', 'Halb links'],
+  [-20, 'STRAIGHT', 'Geradeaus'],
+  [-50, 'SLIGHT_RIGHT', 'Halb rechts'],
+  [-110, 'RIGHT', 'Rechts'],
+  [-Infinity, 'SHARP_RIGHT', 'Scharf rechts'],
+];
+
+/** Metres: a piece that is shorter is no street, only a corner or the way to a door. */
+const SHORTEST = 12;
+
+interface Piece {
+  readonly street: string;
+  readonly metres: number;
+  /** Where it leads at its begin, and at its end. */
+  readonly angle: number;
+  readonly last: number;
+}
+
+const joined = (pieces: readonly Piece[]): Piece[] =>
+  pieces.reduce<Piece[]>((all, piece) => {
+    const before = all.at(-1);
+    if (before?.street !== piece.street) return [...all, piece];
+    const { last, metres } = piece;
+    return [...all.slice(0, -1), { ...before, last, metres: before.metres + metres }];
+  }, []);
+
+/** What to do at each corner where the street becomes another one. */
+export function directionsTo(ways: Ways, to: Point): TurnInstruction[] {
+  const way = ways.wayTo(to) ?? [];
+  const pieces = ways.streetsTo(to).map((street, n): Piece => {
+    const angle = angleOf(way[n], way[n + 1]);
+    return { street, metres: distance(way[n], way[n + 1]), angle, last: angle };
+  });
+  const streets = joined(joined(pieces).filter(({ metres }) => metres > SHORTEST));
+  return streets.map(({ street, metres, angle }, n) => {
+    const before = streets[n - 1]?.last ?? angle;
+    const degrees = ((((angle - before) * 180) / Math.PI + 540) % 360) - 180;
+    const [, direction, words] = TURNS.find(([least]) => degrees >= least)!;
+    const where = street ? ` auf ${street}` : '';
+    return { direction, instruction: `${words}${where}, ${Math.round(metres / 10) * 10} m` };
+  });
+}

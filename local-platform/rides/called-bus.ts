@@ -1,0 +1,61 @@
+// The way of a bus that is called: from one of its stops to another one, and on foot to and from them.
+import type { JourneySegment } from '../../src/app/backend/journeys/journey';
+import { directionsTo } from '../journeys/directions.ts';
+import { ownWay, stationPlace, type Place } from '../journeys/legs.ts';
+import { distance, lengthOf, type Point } from '../town/geometry.ts';
+import type { OnDemandArea, Station } from '../town/index.ts';
+import { METRES_A_SECOND as WALKED_A_SECOND, waysFrom } from '../world/ways.ts';
+import { drive } from './fares.ts';
+
+export const DRIVEN_A_SECOND = 8;
+const AT_THE_STOP = 30; // metres
+const BE_THERE = { head: 'Rufbus', text: 'Sei bitte <b>drei Minuten</b> vorher am Halt.' };
+
+export interface CalledBus {
+  readonly area: OnDemandArea;
+  readonly from: Place;
+  readonly to: Place;
+  /** Where the passenger gets on and off. */
+  readonly ends: readonly [Station, Station];
+  readonly way: readonly Point[];
+  /** Milliseconds. */
+  readonly lasts: number;
+}
+
+const nearestStop = ({ stops }: OnDemandArea, { at }: Place): Station =>
+  stops.reduce((best, one) =>
+    distance(one.address.at, at) < distance(best.address.at, at) ? one : best,
+  );
+
+/** Null where both ends have the same stop. */
+export function calledBus(area: OnDemandArea, from: Place, to: Place): CalledBus | null {
+  const ends = [nearestStop(area, from), nearestStop(area, to)] as const;
+  if (ends[0] === ends[1]) return null;
+  const { way } = drive(ends[0].address.at, ends[1].address.at);
+  return { area, from, to, ends, way, lasts: (lengthOf(way) / DRIVEN_A_SECOND) * 1_000 };
+}
+
+/** It leaves its stop at `departure`; whoever comes from elsewhere sets out before. */
+export function segmentsOf(bus: CalledBus, departure: number): JourneySegment[] {
+  const [on, off] = bus.ends.map(stationPlace);
+  return [
+    ...walk(bus.from, on, (takes) => departure - takes),
+    {
+      ...ownWay([on, off], bus.way, { planned: departure }, bus.lasts, 'ON_DEMAND'),
+      type: 'de.velkor.corvane.common.dto.JourneyOnDemandSegmentDTO',
+      provider: bus.area.provider,
+      lineName: bus.area.name,
+      messages: [BE_THERE],
+    },
+    ...walk(off, bus.to, () => departure + bus.lasts),
+  ];
+}
+
+function walk(from: Place, to: Place, begins: (takes: number) => number): JourneySegment[] {
+  const ways = waysFrom(from.at);
+  const way = ways.wayTo(to.at);
+  if (!way || distance(from.at, to.at) < AT_THE_STOP) return [];
+  const takes = (lengthOf(way) / WALKED_A_SECOND) * 1_000;
+  const leg = ownWay([from, to], way, { planned: begins(takes) }, takes);
+  return [{ ...leg, turnInstructions: directionsTo(ways, to.at) }];
+}
