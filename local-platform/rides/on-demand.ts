@@ -270,7 +270,9 @@ function bookForSomebody(call: Call): OnDemandRide {
   const wish = { origin: stops[0], destination: stops.at(-1)!, adults: 2, children: 1 };
   const timeInMillis = call.state.now().getTime() + minutes * 60_000;
   const request = { ...wish, departure: true, timeInMillis } as OnDemandRideRequest;
-  return booked(call, account, plan(call.state, account.userId, area, request, 0));
+  const ride = plan(call.state, account.userId, area, request, 0);
+  ride.reason = null; // also at night
+  return booked(call, account, ride);
 }
 
 const ON_DEMAND = '/corvane/rest/ondemand';
