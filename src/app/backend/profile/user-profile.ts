@@ -6,7 +6,10 @@ export interface UserProfile {
   readonly firstname?: string;
   readonly lastname?: string;
   readonly username?: string;
+  /** "1990-05-01" */
   readonly birthdate?: string | null;
+  /** Once it is known, only the operator may change it. */
+  readonly birthDateChangeAllowed?: boolean;
   readonly street?: string | null;
   readonly houseNumber?: string | null;
   readonly zip?: string | null;
@@ -18,6 +21,8 @@ export interface UserProfile {
   readonly identityVerified?: boolean;
   readonly onlineIDCheckRequired?: boolean;
   readonly mailNotificationsEnabled?: boolean;
+  /** May ride by checking in and out. */
+  readonly canUseTarvi?: boolean;
   readonly ratingSent?: boolean;
   readonly matomoEnabled?: boolean | null;
   readonly motionTagEnabled?: boolean;
