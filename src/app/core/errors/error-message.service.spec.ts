@@ -27,6 +27,7 @@ describe('ErrorMessageService', () => {
       type: 'error',
       title: 'Buchung fehlgeschlagen',
       text: 'Der Buchungszeitraum muss mindestens $& Minuten betragen',
+      textIsHTML: false,
     });
   });
 

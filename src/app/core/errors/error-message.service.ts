@@ -19,6 +19,7 @@ export class ErrorMessageService {
       type: 'error',
       title: this.checkTexts(title, failure, fallback.title),
       text: this.getErrorMessageText(failure, fallback.text ?? ''),
+      textIsHTML: false, // it names what the platform's data say
     };
   }
 

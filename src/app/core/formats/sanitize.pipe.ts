@@ -13,6 +13,9 @@ export class SanitizePipe implements PipeTransform {
   transform(html: string | null | undefined): string {
     const safe = this.sanitizer.sanitize(SecurityContext.HTML, html ?? '') ?? '';
     // Of two attributes with one name the first counts.
-    return safe.replace(/<a (?![^>]*href="#)/g, '<a target="_blank" rel="noopener" ');
+    return safe.replace(
+      /<a (?![^>]*href="(?:#|mailto:|tel:))/g,
+      '<a target="_blank" rel="noopener" ',
+    );
   }
 }

@@ -7,6 +7,7 @@ import { tap } from 'rxjs';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
+import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { loadStates } from '../../core/load/load-state';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -18,7 +19,14 @@ import { FaqsService } from '../state/faqs.service';
 /** What passengers often ask, with the operator's answers. */
 @Component({
   selector: 'app-faqs',
-  imports: [EnumNamePipe, ExpandableComponent, RouterLink, TextInputComponent, TextPipe],
+  imports: [
+    EnumNamePipe,
+    ExpandableComponent,
+    RouterLink,
+    SanitizePipe,
+    TextInputComponent,
+    TextPipe,
+  ],
   templateUrl: './faqs.html',
   styleUrl: './faqs.scss',
   host: { class: 'page' },

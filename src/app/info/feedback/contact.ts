@@ -3,16 +3,20 @@ import phoneIcon from '@material-symbols/svg-400/outlined/call.svg';
 import mailIcon from '@material-symbols/svg-400/outlined/mail.svg';
 
 import { AppConfig } from '../../core/config/app-config';
+import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 
 /** The operator's phone number and address; a tap calls or writes. */
 @Component({
   selector: 'app-contact',
-  imports: [Icon, TextPipe],
+  imports: [Icon, SanitizePipe, TextPipe],
   template: `
     <h2 class="section-title">{{ 'FEEDBACK_CONTACT_HEADER' | text: 'Wir sind für Dich da' }}</h2>
-    <p class="secondary" [innerHTML]="'FEEDBACK_CONTACT_SUB_HEADER' | text: 'Service-Hotline'"></p>
+    <p
+      class="secondary"
+      [innerHTML]="'FEEDBACK_CONTACT_SUB_HEADER' | text: 'Service-Hotline' | sanitize"
+    ></p>
     <ul class="rows">
       @if (hotlinePhoneNumber(); as number) {
         <li>
