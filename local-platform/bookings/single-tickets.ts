@@ -1,9 +1,12 @@
+import { randomUUID } from 'node:crypto';
+
 import type { Booking } from '../../src/app/backend/bookings/booking';
 import type { PublicTransportBookingRequest } from '../../src/app/backend/bookings/booking-requests';
 import { customer } from '../accounts/sessions.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
+import { remembers } from '../state/platform-state.ts';
 import { morlen } from '../town/index.ts';
 import { issueRide } from '../tickets/kept-tickets.ts';
 import { fareOf } from '../world/fares.ts';
@@ -11,12 +14,17 @@ import { sourceSystemId, spots } from '../world/spots.ts';
 import { addBooking } from './kept.ts';
 
 const VALID = 90 * 60_000;
+/** An order keeps its id however often it is sent, and is carried out once. */
+const ordersOf = remembers(() => new Map<string, Booking>());
 
 /** A ticket from one stop to another one. */
 function buy(call: Call): Booking {
   const account = customer(call);
   const request = (call.body ?? {}) as Partial<PublicTransportBookingRequest>;
-  const { startStopId, endStopId, startLocalDateTime: begin } = request;
+  const { startStopId, endStopId, startLocalDateTime: begin, orderId } = request;
+  const key = `${account.userId}/${orderId ?? randomUUID()}`;
+  const known = ordersOf(call.state).get(key);
+  if (known) return known;
   if (!begin || Number.isNaN(Date.parse(begin))) throw invalid('"startLocalDateTime" is missing');
   const stopOf = (id?: string) => morlen().stops.find((stop) => sourceSystemId(stop) === id);
   const [from, to] = [stopOf(startStopId), stopOf(endStopId)];
@@ -25,7 +33,7 @@ function buy(call: Call): Booking {
 
   const { fareCode, price, ticketTypeId } = fareOf([from, to]);
   issueRide(call, account, price, [from, to], new Date(begin));
-  return addBooking(call, account, {
+  const { booking } = addBooking(call, account, {
     status: 'CONFIRMED',
     mobilityType: 'PUBLIC_TRANSPORT',
     provider: { id: 10, name: 'MORLEN' },
@@ -36,7 +44,9 @@ function buy(call: Call): Booking {
     beginLocalDateTime: begin,
     endLocalDateTime: localText(new Date(Date.parse(begin) + VALID)),
     totalCharge: { price, currencyCode: 'EUR' },
-  }).booking;
+  });
+  ordersOf(call.state).set(key, booking);
+  return booking;
 }
 
 export const singleTicketRoutes: readonly Route[] = [

@@ -21,6 +21,8 @@ export const developmentDeployment = {
   IMPRINT_URL: 'https://pendo.example/impressum',
   TERMS_OF_USE_URL: 'https://pendo.example/nutzungsbedingungen',
   REVOCATION_URL: 'https://pendo.example/widerruf.pdf',
+  /** What holds for the fare association's tickets. */
+  TARIFF_RULES_URL: 'https://verbund.morlen.example/tarif',
   CAR_SHARE_URL: 'https://brenko.example/tarife',
   /** Shown in a frame above the help. */
   HELP_VIDEO_URL: '/pages/help-video',

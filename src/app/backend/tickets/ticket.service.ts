@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Observable, map, Subject } from 'rxjs';
 
+import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import dayjs from '../../core/formats/dayjs';
 import { address } from '../../core/http/address';
@@ -28,10 +29,18 @@ export class TicketService {
   /** Of the ticket that is to be shown; counts only while `validationSet`. */
   validation: TicketValidation | null = null;
   validationSet = false;
-  /** The type last chosen in the shop, as long as the app runs. */
-  selectedTicket: TicketType | null = null;
+  private readonly selected = inject(AccountScope).cache<TicketType>();
   private readonly shown$ = new Subject<Ticket>();
   private readonly selected$ = new Subject<TicketType>();
+
+  /** The type that this customer has last chosen in the shop, as long as the app runs. */
+  get selectedTicket(): TicketType | null {
+    return this.selected.value();
+  }
+
+  set selectedTicket(type: TicketType | null) {
+    this.selected.set(type);
+  }
 
   getRecentTickets(descending: boolean): Observable<TicketListResponse | null> {
     const checkSubscription = AppConfig.TICKETS_USE_QUERY_PARAMETER_CHECK_SUBSCRIPTION || null;

@@ -26,6 +26,7 @@ describe('SingleTicketService', () => {
   let loading: number;
 
   beforeEach(() => {
+    localStorage.clear();
     [asked, answer$, loading] = [[], new Subject(), 0];
     const dialogs = {
       open: (_: string, { data }: { data: object }) => {
@@ -59,7 +60,7 @@ describe('SingleTicketService', () => {
     answer$.next(true);
     buy(); // while the first one runs
     const booking = backend.expectOne(BOOKING);
-    expect(booking.request.body).toEqual({
+    expect(booking.request.body).toMatchObject({
       startStopId: 'de:1',
       endStopId: 'de:2',
       startTime: LEAVES,
@@ -75,7 +76,12 @@ describe('SingleTicketService', () => {
   it.each<[string, (booking: TestRequest) => void, string, string[]]>([
     ['a refusal', (booking) => booking.flush({}, CONFLICT), 'nicht angelegt', ['/account/payment']],
     ['an empty answer', (booking) => booking.flush(null), 'nicht angelegt', []],
-    ['no answer', (booking) => booking.error(new ProgressEvent('error')), 'bereits gekauft', []],
+    [
+      'no answer',
+      (booking) => booking.error(new ProgressEvent('error')),
+      'bereits gekauft',
+      ['/tickets'],
+    ],
   ])('never tells %s as a ticket, nor as more than is known', (_, end, text, leadsTo) => {
     buy();
     answer$.next(true);
@@ -89,6 +95,26 @@ describe('SingleTicketService', () => {
       .match(({ url }) => url.endsWith('getCustomer'))
       .forEach((request) => request.flush({ paymentMethodList: [] }));
     expect(pages()).toEqual(leadsTo);
+  });
+
+  it.each([
+    ['buys no second one when it has come', [{ id: 5, name: 'Einzelfahrt' }]],
+    ['repeats that very order when it has not', []],
+  ])('looks at the tickets after an order without an answer, and %s', (_, tickets) => {
+    buy();
+    answer$.next(true);
+    const first = backend.expectOne(BOOKING);
+    first.error(new ProgressEvent('error'));
+    TestBed.tick();
+    alerts.close();
+
+    buy();
+    answer$.next(true);
+    const dtos = tickets.map((ticket) => ({ ...ticket, creationDate: Date.now() }));
+    backend.expectOne(({ url }) => url.includes('/tickets?')).flush({ dtos });
+    TestBed.tick();
+    const again = backend.match(BOOKING).map(({ request }) => request.body as unknown);
+    expect(again).toEqual(tickets.length ? [] : [first.request.body]);
   });
 
   it.each([

@@ -50,17 +50,6 @@ export class TicketAlerts {
     });
   }
 
-  /** The ticket may have been bought: nobody may be sent to buy another one. */
-  openDialogConnectionError(): Alert {
-    return this.open(
-      ['TICKETSHOP_ERROR_CONNECTION_ERROR_TITLE', 'Verbindungsproblem'],
-      [
-        'TICKETSHOP_ERROR_CONNECTION_ERROR_TEXT',
-        'Während des Ticketkaufs wurde die Verbindung zum Internet unterbrochen. Daher kann es sein, dass das Ticket bereits gekauft wurde, aber noch nicht in der App angezeigt wird. Bitte prüfen Sie, ob Sie eine Kaufbestätigung per E-Mail erhalten haben, bevor Sie ein weiteres Ticket kaufen. Dies kann 1-2 Minuten dauern.',
-      ],
-    );
-  }
-
   openDialogNoTickets(): Alert {
     return this.open(
       ['BOOKING_FLOW_NO_TICKETS_TITLE', 'Fehler beim Laden der Tickets'],

@@ -12,6 +12,7 @@ import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { OfflineTicketCache } from '../state/offline-ticket-cache';
+import { MissingPayment } from './missing-payment';
 import { OrderEnd, OrderNews } from './order-news';
 import { Purchase, Sale, TicketSale } from './ticket-sale';
 
@@ -34,6 +35,7 @@ export class TicketOrders {
   private readonly copies = inject(OfflineTicketCache);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
+  private readonly missingPayment = inject(MissingPayment);
   private readonly news = inject(OrderNews);
   private readonly router = inject(Router);
   private readonly sale = inject(TicketSale);
@@ -75,7 +77,10 @@ export class TicketOrders {
 
   private follow(order: RunState<Result>): void {
     if (order.state === 'idle' || order.state === 'running') return;
-    this.tell(order).subscribe((end) => this.ends$.next(end));
+    this.tell(order).subscribe((end) => {
+      this.ends$.next(end);
+      if (end.end === 'refused' && this.isPurchase) this.missingPayment.offer();
+    });
     this.order.clear();
   }
 

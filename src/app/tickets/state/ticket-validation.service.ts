@@ -3,7 +3,8 @@ import { Injectable } from '@angular/core';
 import type { Ticket } from '../../backend/tickets/ticket';
 import type { TicketCounts } from '../../backend/tickets/ticket-type';
 
-const PERSONS: Readonly<Record<string, TicketCounts>> = {
+/** By the kind of person that a ticket is for. */
+export const PERSONS: Readonly<Record<string, TicketCounts | undefined>> = {
   ADULT: { numAdults: 1, numChildren: 0, numOther: 0 },
   CHILD: { numAdults: 0, numChildren: 1, numOther: 0 },
   OTHER: { numAdults: 0, numChildren: 0, numOther: 1 },

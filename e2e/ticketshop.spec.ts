@@ -1,0 +1,225 @@
+import type { Page } from '@playwright/test';
+
+import type { TicketListResponse } from '../src/app/backend/tickets/ticket.ts';
+import { fillInLogin, JANA, PASSWORD, signIn } from './support/customer';
+import { faults } from './support/accessibility';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const LOTTE = 'lotte.sommer@beispiel.de';
+const NORA = 'nora.winter@beispiel.de';
+
+const REST = '/corvane/rest/';
+
+/** Beside the app, as on another device. */
+async function headersOf(page: Page, username: string) {
+  const data = { username, password: PASSWORD, tenant: 'Wendra' };
+  const answer = await page.request.post(`${REST}auth`, { data });
+  return { 'X-CV-AUTH-HEADER': ((await answer.json()) as { token: string }).token };
+}
+
+async function payByDebit(page: Page, username: string) {
+  const headers = await headersOf(page, username);
+  const customer = `${REST}payment/customer/`;
+  const checkout = `${customer}checkoutCustomer?preselectedPaymentMethod=POSTDD`;
+  const answer = await page.request.post(checkout, { headers });
+  const { redirectUrl } = (await answer.json()) as { redirectUrl: string };
+  const token = /token=([^&]+)/.exec(redirectUrl)![1];
+  await page.request.post(`${customer}confirmCustomer/${token}`, { headers });
+}
+
+/** What the platform knows of a customer's tickets: the truth behind all that a screen tells. */
+async function ticketsOf(page: Page, username: string, name: string) {
+  const headers = await headersOf(page, username);
+  const answer = await page.request.get(`${REST}tickets?mode=RECENT`, { headers });
+  const { dtos } = (await answer.json()) as TicketListResponse;
+  return dtos!.filter((ticket) => ticket.name === name);
+}
+
+/** The shop as its customer sees it. */
+class Shop {
+  readonly page: Page;
+  readonly platform: Platform;
+
+  constructor(page: Page) {
+    this.page = page;
+    this.platform = new Platform(page);
+  }
+
+  get dialog() {
+    return this.page.getByRole('dialog');
+  }
+
+  /** It names the price. */
+  get buyButton() {
+    return this.page.locator('.submit').getByRole('button');
+  }
+
+  async open() {
+    await this.page.goto('#/ticketshop');
+    await expect(this.buyButton).toBeVisible();
+  }
+
+  async chooseType(name: string) {
+    await this.page.getByRole('button', { name: /^Tickettyp/ }).click();
+    await this.page.getByRole('button', { name, exact: true }).click();
+  }
+
+  async chooseStop(name: string) {
+    await this.page.getByRole('button', { name: /^Abfahrtsort/ }).click();
+    await this.page.getByPlaceholder('Abfahrtsort suchen').fill(name);
+    await this.page.getByRole('button', { name }).first().click();
+  }
+
+  async confirm(action = 'Ticket kaufen') {
+    await this.dialog.getByRole('button', { name: action }).click();
+  }
+
+  row(label: string) {
+    return this.page.getByRole('button', { name: new RegExp(`^${label}`) });
+  }
+}
+
+test('a first ticket, and the next one with two taps', async ({ page }) => {
+  const shop = new Shop(page);
+  await signIn(page, NORA);
+  await shop.open();
+  await expect(page.getByText('Erneut kaufen')).toHaveCount(0);
+  expect(await faults(page)).toEqual([]);
+
+  // Pressed too early it leads to what is missing.
+  await shop.buyButton.click({ force: true });
+  await page.getByPlaceholder('Abfahrtsort suchen').fill('Nordufer');
+  await page.getByRole('button', { name: 'Nordufer' }).first().click();
+  await page.getByRole('button', { name: 'Plus ein Kind' }).click();
+  await expect(shop.buyButton).toHaveText(/4,70\s€ - TICKET KAUFEN/);
+  await shop.buyButton.click();
+  await expect(shop.dialog).toContainText('2 Einzelticket Stadt-Tickets (1 Erwachsener, 1 Kind)');
+  await shop.confirm();
+  await shop.dialog.filter({ hasText: 'eine Zahlungsmethode' }).getByRole('button').click();
+  await expect(page).toHaveURL(/#\/account\/payment/);
+
+  await payByDebit(page, NORA);
+  await shop.open();
+  await shop.buyButton.click();
+  await shop.confirm();
+  await expect(page).toHaveURL(/#\/tickets$/);
+  await expect(page.getByRole('button', { name: 'Einzelticket Stadt' })).toHaveCount(2);
+
+  await shop.open();
+  await expect(shop.row('Abfahrtsort')).toContainText('Nordufer');
+  await page.getByRole('button', { name: /Einzelticket Stadt Kinder/ }).click();
+  await expect(shop.buyButton).toHaveText(/1,90\s€/);
+  await shop.buyButton.click();
+  await shop.confirm();
+  await expect(page.getByRole('button', { name: 'Einzelticket Stadt' })).toHaveCount(3);
+});
+
+test('a late answer to an earlier choice changes nothing', async ({ page }) => {
+  const shop = new Shop(page);
+  await shop.open();
+  const release = await shop.platform.hold(/startareas\?ticketName=Einzelticket%20Land/);
+  await shop.chooseType('Einzelticket Land');
+  await shop.chooseType('Einzelticket Region');
+  await shop.row('Startgebiet').click();
+  await page.getByRole('button', { name: 'Morlen', exact: true }).click();
+  await expect(shop.row('Startgebiet')).toBeFocused();
+  await shop.row('Zielgebiet').click();
+  await page.getByRole('button', { name: 'Steinau', exact: true }).click();
+  release();
+  await shop.buyButton.click();
+  await expect(shop.dialog).toContainText('Morlen – Steinau');
+  await shop.dialog.getByRole('button', { name: 'Abbrechen' }).click();
+
+  await shop.chooseType('Monatskarte');
+  await expect(shop.buyButton).toHaveText(/54,90\s€ \/Monat - Abo buchen/);
+  await shop.buyButton.click({ force: true });
+  await page.getByRole('button', { name: /^01/ }).first().click();
+  await expect(shop.row('Gültigkeitsbeginn')).toContainText('01/');
+});
+
+test('rides are validated one by one, each for whom it was bought', async ({ page }) => {
+  const shop = new Shop(page);
+  await payByDebit(page, NORA);
+  await signIn(page, NORA);
+  await shop.open();
+  await shop.chooseType('4er-Ticket Stadt');
+  await page.getByRole('button', { name: 'Plus ein Erwachsener' }).click();
+  await shop.buyButton.click();
+  await shop.confirm();
+  await shop.confirm('Ticket entwerten');
+  await expect(page.getByRole('heading', { name: 'Entwertung' })).toBeVisible();
+  await shop.chooseStop('Nordufer');
+  await shop.buyButton.click();
+  await expect(shop.dialog).toContainText('ein 4er-Ticket Stadt-Ticket kostenlos');
+  await shop.platform.trouble({ path: 'tickets/validate', cut: 'after', times: 3 });
+  await shop.dialog.getByRole('button', { name: 'Ticket entwerten' }).dblclick();
+  await shop.dialog.filter({ hasText: 'prüfe Deine Tickets' }).getByRole('button').click();
+  await expect(page).toHaveURL(/#\/tickets$/);
+  const rides = (await ticketsOf(page, NORA, '4er-Ticket Stadt')).map(
+    ({ validations }) => validations!.length,
+  );
+  expect(rides.sort()).toEqual([0, 1]);
+});
+
+test.describe('one tap buys one ticket', () => {
+  const buy = async (shop: Shop) => {
+    await shop.open();
+    if (!(await shop.row('Tickettyp').textContent())?.includes('Tagesticket')) {
+      await shop.chooseType('Tagesticket');
+    }
+    await shop.buyButton.click();
+    await shop.dialog.getByRole('button', { name: 'Ticket kaufen' }).dblclick();
+  };
+  const bought = async (page: Page, username = LOTTE) =>
+    (await ticketsOf(page, username, 'Tagesticket')).length;
+
+  test('also with a double tap, and when its answer is lost', async ({ page }) => {
+    const shop = new Shop(page);
+    await signIn(page, LOTTE);
+    await buy(shop);
+    await expect(page).toHaveURL(/#\/tickets$/);
+    expect(await bought(page)).toBe(1);
+
+    await shop.platform.trouble({ path: 'tickets/buy', cut: 'after', times: 3 });
+    await buy(shop);
+    await shop.dialog.filter({ hasText: 'bereits gekauft' }).getByRole('button').click();
+    await expect(page).toHaveURL(/#\/tickets$/);
+    await shop.platform.endTroubles();
+    await buy(shop);
+    await shop.dialog.filter({ hasText: 'kein weiteres' }).getByRole('button').click();
+    await expect(page).toHaveURL(/#\/tickets$/);
+    expect(await bought(page)).toBe(2);
+  });
+
+  test('after a new login in the middle, and for the price that was shown', async ({ page }) => {
+    const shop = new Shop(page);
+    await signIn(page, LOTTE);
+    await shop.open();
+    await shop.platform.expireSessions();
+    await buy(shop);
+    await fillInLogin(page, LOTTE);
+    await expect(page).toHaveURL(/#\/tickets$/);
+    expect(await bought(page)).toBe(1);
+
+    await shop.open();
+    await shop.platform.changeTicketPrice('Tagesticket', 8);
+    await shop.buyButton.click();
+    await shop.confirm();
+    const news = shop.dialog.filter({ hasText: 'Neuer Preis' });
+    await news.getByRole('button').click();
+    await expect(shop.buyButton).toHaveText(/8,00\s€/);
+    expect(await bought(page)).toBe(1);
+  });
+
+  test('once the bank has agreed', { tag: '@web' }, async ({ page }) => {
+    const shop = new Shop(page);
+    await signIn(page, JANA);
+    await buy(shop);
+    const goOn = shop.dialog.getByRole('button', { name: 'Weiter' });
+    const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
+    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+    await expect(page).toHaveURL(/#\/tickets$/);
+    expect(await bought(page, JANA)).toBe(1);
+  });
+});

@@ -1,0 +1,107 @@
+import { inject, Injectable } from '@angular/core';
+import { map, MonoTypeOperatorFunction, Observable, of, tap } from 'rxjs';
+
+import { randomUuid } from '../../backend/journeys/journey-request.service';
+import type { Ticket } from '../../backend/tickets/ticket';
+import { TicketService } from '../../backend/tickets/ticket.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { isDecided } from '../../core/run/run';
+import { LocalStorageService } from '../../core/storage/local-storage.service';
+import { LAST_RECENT_TICKETS_KEY, OfflineTicketCache } from './offline-ticket-cache';
+
+const KEY = 'TICKET_ORDER_WITHOUT_ANSWER/';
+/** By then every ticket has turned up, and the next purchase is a new wish. */
+const LONGEST_DOUBT = 10 * 60_000;
+/** The clocks of device and platform differ. */
+const SLACK = 60_000;
+
+export interface Wish {
+  /** What is ordered, as text: the same for the same wish. */
+  readonly text: string;
+  /** Of the ticket that comes; null where nobody knows it beforehand. */
+  readonly ticketName: string | null;
+}
+
+interface OpenOrder extends Wish {
+  readonly orderId: string;
+  /** When it went out, in epoch milliseconds. */
+  readonly since: number;
+  /** The ids of the tickets that were there before. */
+  readonly before: readonly number[];
+}
+
+/**
+ * Orders of which nobody knows how they ended: for all that sells tickets, so that nobody buys twice.
+ * Kept on the device, since the app may be closed while one waits.
+ */
+@Injectable({ providedIn: 'root' })
+export class OpenOrders {
+  private readonly account = inject(AccountScope);
+  private readonly copies = inject(OfflineTicketCache);
+  private readonly storage = inject(LocalStorageService);
+  private readonly tickets = inject(TicketService);
+  /** Where the device takes nothing more. */
+  private last: { readonly key: string; readonly order: OpenOrder } | null = null;
+
+  /** After an order without an answer the tickets are looked at first: those that it has brought. */
+  soldBefore$(): Observable<readonly Ticket[]> {
+    const order = this.get();
+    if (!order) return of([]);
+    const isIts = ({ id, name, creationDate, validations }: Ticket) => {
+      const created = new Date(creationDate ?? validations?.[0]?.creationDate ?? 0).getTime();
+      const isNamed = order.ticketName === null || name === order.ticketName;
+      return isNamed && created > order.since - SLACK && !order.before?.includes(id);
+    };
+    return this.tickets.getRecentTickets(true).pipe(
+      map((answer) => answer?.dtos?.filter(isIts) ?? []),
+      tap((tickets) => tickets.length && this.clear()),
+    );
+  }
+
+  /** The same for the same wish as long as its order has no answer: the platform then knows it. */
+  idFor(wish: Wish): string {
+    const open = this.get();
+    if (open?.text === wish.text) return open.orderId;
+    const orderId = randomUuid();
+    this.set({ ...wish, orderId, since: Date.now(), before: this.ticketIds() });
+    return orderId;
+  }
+
+  /** An order is open until an answer tells what was done. */
+  untilTold<T>(tells: (answer: T) => boolean): MonoTypeOperatorFunction<T> {
+    return tap({
+      next: (answer) => tells(answer) && this.clear(),
+      error: (error: unknown) => isDecided(error) && this.clear(),
+    });
+  }
+
+  clear(): void {
+    // A visitor who has ordered may have signed in since.
+    this.storage.removeItem(this.last?.key ?? this.key());
+    this.last = null;
+  }
+
+  private get(): OpenOrder | null {
+    const key = this.key();
+    const own = this.last?.key === key ? this.last.order : null;
+    const order = own ?? this.storage.getParsedItem<OpenOrder>(key);
+    const isOpen = !!order?.orderId && Math.abs(Date.now() - order.since) < LONGEST_DOUBT;
+    return isOpen ? order : null;
+  }
+
+  private set(order: OpenOrder): void {
+    const key = this.key();
+    this.last = { key, order };
+    this.storage.trySetItem(key, JSON.stringify(order));
+  }
+
+  private key(): string {
+    return KEY + (this.account.userId() ?? '');
+  }
+
+  private ticketIds(): readonly number[] {
+    const userId = this.account.userId();
+    const tickets = userId === null ? null : this.copies.read(LAST_RECENT_TICKETS_KEY, userId);
+    return (tickets ?? []).map(({ id }) => id);
+  }
+}

@@ -1,0 +1,139 @@
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { UserProfileApiService } from '../../backend/profile/user-profile-api.service';
+import { AuthService } from '../../backend/session/auth.service';
+import type { Ticket } from '../../backend/tickets/ticket';
+import { AccountScope } from '../../core/account/account-scope';
+import { AppConfig } from '../../core/config/app-config';
+import type { ConfirmDialogData } from '../../core/dialog/dialogs';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
+import type { OrderEnd } from '../orders/order-news';
+import { TicketOrders } from '../orders/ticket-orders.service';
+import { TicketValidationService } from '../state/ticket-validation.service';
+import { purchaseOf, validationOf } from './ticket-choice';
+import { TicketQuestion } from './ticket-question';
+import { TicketSelection } from './ticket-selection';
+
+/** Asks the customer of the shop before anything is bought or validated, and goes on after it. */
+@Injectable()
+export class ShopOrders {
+  private readonly account = inject(AccountScope);
+  private readonly auth = inject(AuthService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly dialogs = inject(DialogService);
+  private readonly next = inject(TicketValidationService);
+  private readonly orders = inject(TicketOrders);
+  private readonly profiles = inject(UserProfileApiService);
+  private readonly question = inject(TicketQuestion);
+  private readonly selection = inject(TicketSelection);
+  private readonly text = inject(TextPipe);
+
+  constructor() {
+    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe((end) => this.goOn(end));
+  }
+
+  submit(): void {
+    const choice = this.selection.choice();
+    if (!choice) return;
+    const data: ConfirmDialogData = {
+      ...(choice.type.subscription
+        ? {
+            title: this.text.transform('TICKETSHOP_BOOK_SUBSCRIPTION_DIALOG_TITLE', 'Abo buchen'),
+            confirmText: this.text.transform(
+              'TICKETSHOP_BOOK_SUBSCRIPTION_DIALOG_CONFIRM_TEXT',
+              'Abo buchen',
+            ),
+          }
+        : {
+            title: this.text.transform('TICKETSHOP_BOOK_DIALOG_TITLE', 'Ticket kaufen'),
+            confirmText: this.text.transform(
+              'TICKETSHOP_BOOK_DIALOG_CONFIRM_TEXT',
+              'Ticket kaufen',
+            ),
+          }),
+      text: this.question.getDialogText(choice, false),
+      accountInfo: this.auth.getCurrentAppSessionByTwoAccount$(
+        AppConfig.SHOW_ACCOUNT_INFO_IN_DIALOG,
+      ),
+    };
+    // What was asked is what is bought, whatever changes meanwhile.
+    this.ask(data, () => this.orders.buy(purchaseOf(choice)));
+  }
+
+  validationSubmit(): void {
+    const [choice, ticketId] = [this.selection.choice(), this.next.ticketId];
+    if (!choice || ticketId === null) return;
+    const data = {
+      ...this.validationTexts(),
+      text: this.question.getDialogText(choice, true),
+    };
+    this.ask(data, () => this.orders.validate(validationOf(choice, ticketId)));
+  }
+
+  private ask(data: ConfirmDialogData, act: () => void): void {
+    const asked = this.account.userId();
+    this.dialogs
+      .openConfirmDialog({ data })
+      ?.afterClosed()
+      .subscribe((confirmed) => {
+        if (confirmed === true && this.account.userId() === asked) act();
+      });
+  }
+
+  private goOn(end: OrderEnd): void {
+    switch (end.end) {
+      case 'bought':
+        if (end.tickets[0].maxNumberOfValidations > 1) this.offerValidation(end.tickets[0]);
+        else this.leaveAfterPurchase();
+        break;
+      case 'priceChanged':
+        this.selection.offer(end.types);
+        break;
+      case 'validated':
+      case 'lookAtTickets':
+        this.orders.showTickets();
+    }
+  }
+
+  private offerValidation(ticket: Ticket): void {
+    const data = {
+      ...this.validationTexts(),
+      text: this.text.transform(
+        'TICKETSHOP_VALIDATE_MORE_RIDES_TICKET',
+        'Möchtest du bereits eine Fahrt deines Mehrfahrten-Tickets entwerten?',
+      ),
+      abortText: this.text.transform('TICKETSHOP_VALIDATE_DIALOG_ABORT_TEXT', 'Später'),
+    };
+    this.dialogs
+      .openConfirmDialog({ data })
+      ?.afterClosed()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((confirmed) => {
+        if (confirmed !== true) return this.leaveAfterPurchase();
+        this.next.choose(ticket);
+        this.selection.validateNext();
+      });
+  }
+
+  private leaveAfterPurchase(): void {
+    this.orders.showTickets();
+    if (!CORDOVA || !AppConfig.HAS_RATING.AFTER_ONE_ACTION) return;
+    this.profiles.getUserProfile().subscribe({
+      next: ({ ratingSent }) => ratingSent === false && openRatingDialog(this.dialogs),
+      error: () => undefined, // he is asked another time
+    });
+  }
+
+  private validationTexts() {
+    return {
+      title: this.text.transform('TICKETSHOP_VALIDATE_DIALOG_TITLE', 'Ticket entwerten'),
+      confirmText: this.text.transform(
+        'TICKETSHOP_VALIDATE_DIALOG_CONFIRM_TEXT',
+        'Ticket entwerten',
+      ),
+    };
+  }
+}

@@ -1,0 +1,89 @@
+import { Component, computed, inject } from '@angular/core';
+import groupIcon from '@material-symbols/svg-400/outlined/group.svg';
+
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import type { TicketCounts } from '../../backend/tickets/ticket-type';
+import type { CounterConfig, CounterScreenReaderConfig } from '../../core/options/booking-option';
+import { TextPipe } from '../../core/text/text.pipe';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { TicketOrders } from '../orders/ticket-orders.service';
+import { hasCounters } from './ticket-choice';
+import { TicketSelection } from './ticket-selection';
+
+interface Row {
+  readonly kind: keyof TicketCounts;
+  readonly label: string;
+  readonly counter: CounterConfig;
+}
+
+const EVENTS = {
+  numAdults: MatomoEvents.TICKETSHOP_INPUT_ADULTS_$,
+  numChildren: MatomoEvents.TICKETSHOP_INPUT_CHILDREN_$,
+  numOther: MatomoEvents.TICKETSHOP_INPUT_PERSONS_$,
+} as const;
+
+/** For how many people a ticket is bought. For how many it was bought can't be changed. */
+@Component({
+  selector: 'app-ticket-counters',
+  imports: [LabeledSelectionItemComponent],
+  template: `
+    @for (row of rows(); track row.kind) {
+      <app-labeled-selection-item
+        type="countable"
+        [label]="row.label"
+        [icon]="icon"
+        [hasSubmenu]="false"
+        [counterConfig]="row.counter"
+        (counterChange)="changeTicketOptionAmount(row.kind, $event)"
+      />
+    }
+  `,
+  host: { class: 'rows', '[hidden]': '!rows().length' },
+})
+export class TicketCountersComponent {
+  private readonly analytics = inject(MatomoWrapperService);
+  private readonly orders = inject(TicketOrders);
+  private readonly selection = inject(TicketSelection);
+  private readonly text = inject(TextPipe);
+
+  protected readonly icon = { svg: groupIcon };
+  protected readonly rows = computed((): readonly Row[] => {
+    const type = this.selection.type();
+    if (!type || !hasCounters(type)) return [];
+    const isFixed = this.selection.isValidation();
+    const counts = this.selection.counts();
+    const row = (kind: keyof TicketCounts, label: string, srConfig: CounterScreenReaderConfig) => {
+      const value = counts[kind];
+      if (value === null || (isFixed && !value)) return [];
+      const max = type.maxParallelTickets ?? undefined;
+      const disabled = isFixed || this.orders.isBusy();
+      return [{ kind, label, counter: { value, min: 0, max, disabled, srConfig } }];
+    };
+    return [
+      ...row('numAdults', this.text.transform('TICKETSHOP_NUM_ADULTS', 'Anzahl Erwachsene'), {
+        removing: this.text.transform('SR_REMOVE_ADULT', 'Minus ein Erwachsener'),
+        adding: this.text.transform('SR_ADD_ADULT', 'Plus ein Erwachsener'),
+        text: this.text.transform('SR_ADULT_SELECTED', 'Erwachsener ausgewählt'),
+        textPlural: this.text.transform('SR_ADULTS_SELECTED', 'Erwachsene ausgewählt'),
+      }),
+      ...row('numChildren', this.text.transform('TICKETSHOP_NUM_CHILDREN', 'Anzahl Kinder'), {
+        removing: this.text.transform('SR_REMOVE_CHILD', 'Minus ein Kind'),
+        adding: this.text.transform('SR_ADD_CHILD', 'Plus ein Kind'),
+        text: this.text.transform('SR_CHILD_SELECTED', 'Kind ausgewählt'),
+        textPlural: this.text.transform('SR_CHILDREN_SELECTED', 'Kinder ausgewählt'),
+      }),
+      ...row('numOther', this.text.transform('TICKETSHOP_NUM_OTHER', 'Anzahl Fahrgäste'), {
+        removing: this.text.transform('SR_REMOVE_PASSENGER', 'Minus ein Fahrgast'),
+        adding: this.text.transform('SR_ADD_PASSENGER', 'Plus ein Fahrgast'),
+        text: '',
+        textPlural: '',
+      }),
+    ];
+  });
+
+  protected changeTicketOptionAmount(kind: keyof TicketCounts, count: number): void {
+    this.selection.count({ [kind]: count });
+    this.analytics.trackEventWithArgs([...EVENTS[kind], count]);
+  }
+}

@@ -1,0 +1,245 @@
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+
+import { map } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import { TicketShopService } from '../../backend/tickets/ticket-shop.service';
+import type {
+  LastBoughtTicket,
+  TicketCounts,
+  TicketShopPersistedSettings,
+  TicketType,
+} from '../../backend/tickets/ticket-type';
+import { TicketService } from '../../backend/tickets/ticket.service';
+import type { LoadState } from '../../core/load/load-state';
+import { TextPipe } from '../../core/text/text.pipe';
+import { totalPrice } from '../state/ticket-rules';
+import { PERSONS, TicketValidationService } from '../state/ticket-validation.service';
+import { lookUp } from './look-up';
+import {
+  countOf,
+  countsFor,
+  isForSeveralRides,
+  NOBODY,
+  soldOf,
+  TicketChoice,
+} from './ticket-choice';
+
+type Missing = 'startPlace' | 'startArea' | 'destinationArea' | 'startTime';
+
+/** Where the area that somebody wants isn't on offer, it is the first one. */
+function offered(load: LoadState<readonly string[]> | null, wanted: string | null): string | null {
+  const areas = load?.state === 'answer' ? (load.value ?? []) : [];
+  return wanted !== null && areas.includes(wanted) ? wanted : (areas[0] ?? null);
+}
+
+const isFailed = (load: LoadState<unknown> | null) => load?.state === 'failed';
+
+/**
+ * What the customer of the ticket shop has chosen, and what he can choose from. All that depends on a
+ * choice follows it: an answer to an earlier one changes nothing.
+ */
+@Injectable()
+export class TicketSelection {
+  private readonly next = inject(TicketValidationService);
+  private readonly shop = inject(TicketShopService);
+  private readonly text = inject(TextPipe);
+  private readonly tickets = inject(TicketService);
+
+  private readonly allTypes = signal<readonly TicketType[]>([]);
+  private readonly chosenType = signal<TicketType | null>(null);
+  private readonly chosenCounts = signal<TicketCounts>(NOBODY);
+  private readonly wantedStartArea = signal<string | null>(null);
+  private readonly wantedDestinationArea = signal<string | null>(null);
+
+  readonly types = this.allTypes.asReadonly();
+  readonly type = this.chosenType.asReadonly();
+  readonly counts = this.chosenCounts.asReadonly();
+  readonly startPlace = signal<Place | null>(null);
+  readonly startTime = signal<string | null>(null);
+  /** A ride of a ticket that was bought before is validated, and nothing is sold. */
+  readonly isValidation = signal(!!this.next.ticketName);
+
+  private readonly startAreaList = lookUp(
+    () => (this.type()?.startAreaRequired ? { ticketName: this.type()!.ticketName } : null),
+    (type) => this.shop.getStartAreas(type),
+  );
+  readonly startArea = computed(() => offered(this.startAreaList.load(), this.wantedStartArea()));
+  private readonly destinationAreaList = lookUp(
+    () => {
+      const [type, startArea] = [this.type(), this.startArea()];
+      const isAsked = type?.destinationAreaRequired && startArea !== null;
+      return isAsked ? { ticketName: type.ticketName, startArea } : null;
+    },
+    ({ startArea, ...type }) => this.shop.getDestinationAreas(type, startArea),
+  );
+  readonly destinationArea = computed(() =>
+    offered(this.destinationAreaList.load(), this.wantedDestinationArea()),
+  );
+  private readonly startOptions = lookUp(
+    () => {
+      const type = this.type();
+      return type?.subscription && !type.subscriptionPresale ? { name: type.ticketName } : null;
+    },
+    ({ name }) =>
+      this.shop
+        .getStartTimes(name)
+        .pipe(
+          map((options): readonly string[] => [
+            ...(options?.now
+              ? [this.text.transform('TICKETSHOP_TICKET_START_TIME_NOW', 'Sofort')]
+              : []),
+            ...(options?.possibleStartDates ?? []),
+          ]),
+        ),
+  );
+
+  readonly startAreas = this.startAreaList.load;
+  readonly destinationAreas = this.destinationAreaList.load;
+  /** What a subscription can begin with, in words. */
+  readonly startTimes = this.startOptions.load;
+
+  /** Of what a type asks for: what still has to be chosen before a ride can begin. */
+  readonly missing = computed((): readonly Missing[] => {
+    const type = this.type();
+    // Rides that are validated later ask for it then.
+    if (!type || (isForSeveralRides(type) && !this.isValidation())) return [];
+    const asked: readonly [Missing, boolean | null | undefined, unknown][] = [
+      ['startPlace', type.startStopRequired, this.startPlace()],
+      ['startArea', type.startAreaRequired, this.startArea()],
+      ['destinationArea', type.destinationAreaRequired, this.destinationArea()],
+      ['startTime', type.subscription && !type.subscriptionPresale, this.startTime()],
+    ];
+    return asked.flatMap(([name, isAsked, value]) => (isAsked && !value ? [name] : []));
+  });
+  readonly isValid = computed(
+    () => !!this.type() && countOf(this.counts()) > 0 && !this.missing().length,
+  );
+  readonly isLoading = computed(() =>
+    [this.startAreas(), this.destinationAreas()].some((load) => load?.state === 'loading'),
+  );
+  readonly price = computed(() => {
+    const type = this.type();
+    return type ? totalPrice(type, this.counts()) : 0;
+  });
+  readonly choice = computed((): TicketChoice | null => {
+    const type = this.type();
+    return (
+      type && {
+        type,
+        startPlace: this.startPlace(),
+        startArea: this.startArea(),
+        destinationArea: this.destinationArea(),
+        startTime: this.startTime(),
+        ...this.counts(),
+      }
+    );
+  });
+
+  constructor() {
+    effect(() => {
+      const choice = this.choice();
+      const isWhole = !this.isLoading() && (!this.isValidation() || this.isValid());
+      if (choice && isWhole) untracked(() => this.store(choice));
+    });
+  }
+
+  /**
+   * The types on offer now. What was chosen before stays chosen, at today's price. False when the
+   * ticket that is to be validated is none of them.
+   */
+  offer(types: readonly TicketType[]): boolean {
+    this.allTypes.set(types);
+    const named = (name?: string | null) => types.find(({ ticketName }) => ticketName === name);
+    if (this.isValidation()) {
+      const type = named(this.next.ticketName);
+      if (type) this.choose(type);
+      return !!type;
+    }
+    const visible = types.filter((type) => this.tickets.isTicketVisible(type));
+    const last = named((this.type() ?? this.tickets.selectedTicket)?.ticketName);
+    const stored = this.stored();
+    const type =
+      visible.find((one) => one === last) ??
+      visible.find((one) => !!stored && this.shop.isSameTicketData(one, stored.ticket)) ??
+      visible.at(0);
+    if (type) this.choose(type);
+    else this.chosenType.set(null);
+    return true;
+  }
+
+  /** With what was chosen last where that fits; `persons` go before those of the last time. */
+  choose(type: TicketType, persons?: TicketCounts): void {
+    const last = this.stored();
+    const held = last && { ...last, ...persons };
+    const fitting =
+      held && this.shop.persistedSettingsMatchSelectedTicket(type, held) ? held : null;
+    this.startPlace.set(fitting?.startPlace ?? null);
+    this.wantedStartArea.set(fitting?.startArea ?? null);
+    this.wantedDestinationArea.set(fitting?.destinationArea ?? null);
+    if (type.ticketName !== this.type()?.ticketName) this.startTime.set(null);
+    this.chosenCounts.set(
+      this.ticketsOwnCounts(type) ?? countsFor(type, persons ?? fitting ?? this.counts()),
+    );
+    this.chosenType.set(type);
+    this.tickets.selectedTicket = type;
+  }
+
+  buyAgain({ ticketType, userType }: LastBoughtTicket): void {
+    const type = this.types().findLast(({ ticketName }) => ticketName === ticketType.ticketName);
+    const persons = PERSONS[userType];
+    if (type) this.choose(type, persons && soldOf(type, persons));
+  }
+
+  chooseStartArea(area: string): void {
+    this.wantedDestinationArea.set(this.destinationArea());
+    this.wantedStartArea.set(area);
+  }
+
+  chooseDestinationArea(area: string): void {
+    this.wantedDestinationArea.set(area);
+  }
+
+  count(counts: Partial<TicketCounts>): void {
+    this.chosenCounts.update((before) => ({ ...before, ...counts }));
+  }
+
+  /** The ticket of which a ride is validated next has just been bought here: all else stays. */
+  validateNext(): void {
+    this.isValidation.set(true);
+    this.chosenCounts.update((counts) => this.ticketsOwnCounts(this.type()) ?? counts);
+  }
+
+  /** Asks once more for what could not be loaded. */
+  loadAgain(): void {
+    for (const list of [this.startAreaList, this.destinationAreaList, this.startOptions]) {
+      if (isFailed(list.load())) list.again();
+    }
+  }
+
+  /** It was another customer's. */
+  forget(): void {
+    this.isValidation.set(false);
+    this.chosenType.set(null);
+    this.chosenCounts.set(NOBODY);
+  }
+
+  /** Of the one that is validated. */
+  private ticketsOwnCounts(type: TicketType | null): TicketCounts | null {
+    if (!type || !this.isValidation()) return null;
+    const counts = soldOf(type, this.next);
+    return countOf(counts) ? counts : null;
+  }
+
+  private stored(): TicketShopPersistedSettings | null {
+    const settings = this.shop.getPersistedSettings();
+    if (!settings || this.shop.isSelectionStillValid(settings.creationTimeStamp)) return settings;
+    this.shop.clearPersistedSettings();
+    return null;
+  }
+
+  private store({ type, startTime: _, ...choice }: TicketChoice): void {
+    if (!this.tickets.isTicketVisible(type)) return;
+    this.shop.persistSettings({ ...choice, ticket: type, creationTimeStamp: Date.now() });
+  }
+}
