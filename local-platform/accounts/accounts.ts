@@ -135,6 +135,11 @@ function readyMadeAccounts(): Account[] {
       title: 'MR',
       password: randomUUID(),
     }),
+    account(15, 'Wilma Sander', 'hat von allem etwas gebucht, in jedem Zustand'),
+    account(16, 'Wilma Sander', 'dasselbe im Dienst, mit Kontierung', {
+      customerType: 'BUSINESS',
+      costAssignments: ['Projekt A', 'Projekt B', 'KST-0815 Gartenbau'],
+    }),
   ];
 }
 

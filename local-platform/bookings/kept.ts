@@ -5,6 +5,7 @@ import { notFound, type Call } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { leaveVehicle } from '../world/fleet.ts';
+import { everyKind } from './every-kind.ts';
 import { readyMadeBookings } from './ready-made.ts';
 
 export interface Kept {
@@ -13,27 +14,42 @@ export interface Kept {
   /** Milliseconds of the ride in which the vehicle was parked, and since when it is again. */
   parked?: number;
   parkedSince?: number | null;
+  /** Stays as it is, whatever the time. */
+  isHistory?: boolean;
   /** What the clock has made of it. */
   asOf?: (now: Date) => Partial<Booking>;
 }
 
 const storeOf = remembers(() => ({ last: 4_710, list: null as Kept[] | null }));
 
+/** Who has booked a bit of everything: privately, and at work. */
+const COLLECTORS = [15, 16];
+const firstIdOf = (userId: number) => userId * 1_000;
+
 /** Everybody's, as they stand now: what was only reserved runs out by itself. */
 export function bookingsOf(state: PlatformState): Kept[] {
   const store = storeOf(state);
-  store.list ??= readyMadeBookings(state.now()).map(({ userId, booking }) => ({
-    userId,
-    booking: { ...booking, id: ++store.last },
-  }));
+  store.list ??= [
+    ...readyMadeBookings(state.now()).map(({ userId, booking }) => ({
+      userId,
+      booking: { ...booking, id: ++store.last },
+    })),
+    ...COLLECTORS.flatMap((userId) =>
+      everyKind(state.now(), userId === 16).map((booking, index) => ({
+        userId,
+        booking: { ...booking, id: firstIdOf(userId) + index },
+        isHistory: (booking.endLocalDateTime ?? '9') < localText(state.now()),
+      })),
+    ),
+  ];
   const now = localText(state.now());
   for (const kept of store.list) {
     if (kept.asOf) change(kept, kept.asOf(state.now()));
-    const { status, originalEndLocalDateTime } = kept.booking;
+    const { status, mobilityType, endLocalDateTime, originalEndLocalDateTime } = kept.booking;
     const isHeld = status === 'CONFIRMED' || status === 'PLANNED';
-    if (!isHeld || !originalEndLocalDateTime || originalEndLocalDateTime > now) {
-      continue;
-    }
+    // A car that nobody has fetched goes back when its time is over.
+    const end = originalEndLocalDateTime ?? (mobilityType === 'CAR_SHARING' && endLocalDateTime);
+    if (!isHeld || kept.isHistory || !end || end > now) continue;
     kept.booking = { ...kept.booking, status: 'EXPIRED' };
     release(state, kept.booking);
   }

@@ -38,7 +38,11 @@ export function open(call: Call, kept: Kept): Booking {
   if (call.state.now().getTime() < begins - EARLY) {
     throw new Refusal(409, 'BOOKING_UNLOCK_FAILED_EXT_SYSTEM');
   }
-  return change(kept, { status: 'UNLOCKED' });
+  // Open already: who has sent it twice hears of it.
+  if (isRunning(kept) && !kept.booking.vehicleLocked) {
+    throw new Refusal(409, 'BOOKING_UNLOCK_FAILED_EXT_SYSTEM');
+  }
+  return change(kept, { status: 'UNLOCKED', vehicleLocked: false });
 }
 
 export function lock({ state }: Call, kept: Kept): Booking {

@@ -1,5 +1,8 @@
 import type { Booking } from '../../src/app/backend/bookings/booking';
-import type { FreeFloatingVehicle } from '../../src/app/backend/vehicles/free-floating-vehicle';
+import type {
+  FreeFloatingVehicle,
+  VehicleType,
+} from '../../src/app/backend/vehicles/free-floating-vehicle';
 import { customer } from '../accounts/sessions.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
@@ -130,16 +133,16 @@ function end(call: Call): Booking {
 export function finish({ state }: Pick<Call, 'state'>, kept: Kept): Booking {
   if (!isCurrent(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
   const now = state.now();
-  const { beginLocalDateTime, provider, bookingResourceId } = kept.booking;
+  const { beginLocalDateTime, mobilityType } = kept.booking;
   const ended = step(kept, now, {
     status: 'USED',
     endLocalDateTime: localText(now),
     vehicleLocked: true,
   });
-  const vehicle = findVehicle(state, provider!.name, bookingResourceId!);
-  if (!vehicle) return ended;
+  const pricing = pricesOf({ type: mobilityType as VehicleType });
+  if (!pricing) return ended; // no vehicle
   const duration = now.getTime() - Date.parse(beginLocalDateTime!);
-  return change(kept, costOf(kept, duration, pricesOf(vehicle)));
+  return change(kept, costOf(kept, duration, pricing));
 }
 
 interface ReservationRequest {

@@ -1,3 +1,9 @@
-import { notThereYet } from '../ui-kit/not-there-yet/not-there-yet.routes';
+import { Routes } from '@angular/router';
 
-export const bookings = notThereYet;
+const loadComponent = () => import('./bookings/bookings').then((m) => m.BookingsComponent);
+
+export const bookings: Routes = [
+  { path: '', loadComponent },
+  { path: ':id', loadComponent },
+  { path: '**', redirectTo: '' },
+];

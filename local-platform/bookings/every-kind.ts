@@ -1,0 +1,256 @@
+import type {
+  Booking,
+  BookingMobilityType,
+  BookingProvider,
+  BookingStatus,
+} from '../../src/app/backend/bookings/booking';
+import type { Place } from '../../src/app/backend/places/place';
+import { localText } from '../state/local-time.ts';
+import { morlen, type StationKind, type VehicleType } from '../town/index.ts';
+import { spots } from '../world/spots.ts';
+
+type Draft = Omit<Booking, 'id'>;
+
+const MINUTE = 60_000;
+const DAY = 24 * 60;
+
+const KEY_BOX: BookingProvider = { id: 33, name: 'Cloudboxx', interfaceType: 'CLOUDBOXX' };
+const BUSES: BookingProvider = {
+  id: 71,
+  name: 'rufa',
+  parameters: [{ key: 'DISPLAY_NAME', value: 'Rufbus Morlen' }],
+};
+const BOXES: BookingProvider = {
+  id: 61,
+  name: 'RADBOX',
+  parameters: [{ key: 'DISPLAY_NAME', value: 'Radbox Morlen' }],
+};
+const RADURA: BookingProvider = {
+  id: 41,
+  name: 'RADURA',
+  parameters: [{ key: 'SUPPORTS_VEHICLE_UNLOCK', value: 'true' }],
+};
+
+const placeAt = (kind: StationKind, index = 0): Place =>
+  spots().byId.get(Number(morlen().stations.filter((one) => one.kind === kind)[index].id))!.place;
+
+const ANY: readonly BookingStatus[] = [
+  'CANCELLED',
+  'USED',
+  'EXPIRED',
+  'CANCEL_REQUESTED',
+  'UPDATE_REQUESTED',
+  'INVOICED',
+  'PAUSED',
+  'PAUSED_LOCKED',
+  'PAUSED_UNLOCKED',
+  'PLANNED',
+];
+
+/** One or more of every kind in every status, the first ones around now. */
+export function everyKind(now: Date, isBusiness: boolean): Draft[] {
+  const at = (minutes: number) =>
+    localText(new Date(Math.floor(now.getTime() / MINUTE) * MINUTE + minutes * MINUTE));
+  const span = (from: number, length: number) => ({
+    beginLocalDateTime: at(from),
+    endLocalDateTime: at(from + length),
+  });
+  const customer = isBusiness
+    ? ({ customerType: 'BUSINESS', name: 'Sander Gartenbau GmbH' } as const)
+    : ({ customerType: 'PRIVATE', name: 'Wilma Sander' } as const);
+  const charge = (price: number) => ({ totalCharge: { price, currencyCode: 'EUR' } });
+
+  const carPark = placeAt('CAR_SHARING_STATION');
+  const car = (name: string, box: string): Draft => ({
+    status: 'CONFIRMED',
+    mobilityType: 'CAR_SHARING',
+    provider: KEY_BOX,
+    bookingResource: name,
+    bookingResourceId: box,
+    fromPlace: carPark,
+  });
+  const vehicle = (type: VehicleType): Draft => {
+    const one = morlen()
+      .freeFloating(now)
+      .find((each) => each.type === type && Number(each.name) % 4 === 0)!;
+    return {
+      status: 'CONFIRMED',
+      mobilityType: type,
+      provider: { id: 40, name: one.provider },
+      bookingResource: one.name,
+      bookingResourceId: one.id,
+    };
+  };
+  const bikes = morlen().stations.find(
+    ({ kind, provider }) => kind === 'BIKE_SHARING_STATION' && provider === 'RADURA',
+  )!;
+  const bike: Draft = {
+    status: 'CONFIRMED',
+    mobilityType: 'BIKE_SHARING',
+    provider: RADURA,
+    bookingResource: '31077',
+    bookingResourceId: `${bikes.id}-1`,
+    fromPlace: spots().byId.get(Number(bikes.id))!.place,
+  };
+  const box: Draft = {
+    status: 'CONFIRMED',
+    mobilityType: 'BIKE_BOX',
+    provider: BOXES,
+    bookingNumber: 'RB-77',
+    bookingResource: 'Box 4',
+    fromPlace: placeAt('BIKE_BOX'),
+    ...charge(1.5),
+  };
+  const bus: Draft = {
+    status: 'CONFIRMED',
+    mobilityType: 'ON_DEMAND',
+    provider: BUSES,
+    bookingNumber: 'R-2041',
+    bookingResource: 'Rufbus',
+    fromPlace: carPark,
+    toPlace: box.fromPlace,
+  };
+  const taxi: Draft = {
+    status: 'CONFIRMED',
+    mobilityType: 'TAXI',
+    provider: { id: 81, name: 'TAXI MORLEN' },
+    fromPlace: carPark,
+    toPlace: box.fromPlace,
+  };
+  const vantro: Draft = {
+    status: 'CONFIRMED',
+    mobilityType: 'VANTRO',
+    provider: { id: 91, name: 'VANTRO' },
+    bookingResource: 'Einzelfahrt Erwachsene',
+    confirmationDetails: '103',
+    fromPlace: { ...carPark, name: 'H-Waldstraße' },
+    toPlace: { ...carPark, name: 'H-Rathaus' },
+  };
+  const key = (from: number, until: number) =>
+    JSON.stringify({
+      token: 'bW9ybGVuLWtleQ==',
+      sessionKey: 'MDEyMzQ1Njc4OWFiY2RlZg==',
+      valid_from: at(from),
+      valid_until: at(until),
+    });
+
+  const current: Draft[] = [
+    { ...car('Kleinwagen 12', 'BOX-12'), ...span(6, 120), bluetoothToken: key(-5, 130) },
+    {
+      ...car('Kombi 7', 'BOX-7'),
+      ...span(-30, 90),
+      status: 'UNLOCKED',
+      bluetoothToken: key(-30, 10),
+    },
+    {
+      ...car('Volta Uno', `${carPark.id}-1`),
+      ...span(DAY, 240),
+      provider: { id: 31, name: 'BRENKO' },
+      electricVehicle: true,
+      plannedDistance: 180,
+      predictedRange: 170,
+      rangeWarning: true,
+    },
+    { ...bike, ...span(-20, 60), status: 'UNLOCKED', vehicleLocked: true },
+    { ...bike, ...span(-2, 15), bookingResourceId: `${bikes.id}-2`, bookingResource: '31078' },
+    { ...vehicle('SCOOTER'), beginLocalDateTime: at(-12), status: 'UNLOCKED' },
+    { ...vehicle('ROLLER_SHARING'), beginLocalDateTime: at(-25), status: 'UNLOCKED' },
+    { ...box, ...span(-60, 600), status: 'UNLOCKED' },
+    { ...box, ...span(2 * DAY, 600), bookingNumber: 'RB-78' },
+    { ...bus, ...span(40, 20), beginDateTime: now.getTime() + 40 * MINUTE },
+    { ...taxi, ...span(25, 15) },
+    { ...vantro, ...span(90, 25) },
+    { ...vantro, ...span(3 * DAY, 25), provider: null },
+  ];
+  const journeys = [DAY + 100, 3 * DAY].map((from) => journey(now, from, carPark, box.fromPlace!));
+  const templates: readonly Draft[] = [
+    car('Kompakt 3', 'BOX-3'),
+    bike,
+    vehicle('SCOOTER'),
+    vehicle('ROLLER_SHARING'),
+    box,
+    bus,
+    taxi,
+    vantro,
+  ];
+  const past = templates.flatMap((one, kind) =>
+    [...ANY, ...(one.mobilityType === 'TAXI' ? (['COMPLETED', 'WRONG_TRIP'] as const) : [])].map(
+      (status, n): Draft => {
+        const from = -(2 + n * templates.length + kind) * DAY;
+        return {
+          ...one,
+          ...span(from, 35),
+          status,
+          ...(status === 'CANCELLED' ? { cancellationDateTime: at(from - 60) } : {}),
+          ...(status === 'USED' || status === 'INVOICED'
+            ? { usedMinutes: 35, usedKilometers: 8.4, ...charge(4.2 + kind) }
+            : {}),
+          ...(status === 'INVOICED' ? { billingBatchRunId: 17 } : {}),
+        };
+      },
+    ),
+  );
+  return [...past, ...current, ...journeys].map((booking, index) => ({
+    ...booking,
+    customer,
+    ...(isBusiness && index % 3 === 0 && { costAssignment: 'Projekt A' }),
+  }));
+}
+
+/** A car to the station, and on by bus. */
+function journey(now: Date, from: number, start: Place, target: Place): Draft {
+  const time = (minutes: number) =>
+    Math.floor(now.getTime() / MINUTE) * MINUTE + (from + minutes) * MINUTE;
+  const location = ({ name, city, latitude: lat, longitude: lon }: Place) => ({
+    name,
+    city,
+    lat,
+    lon,
+  });
+  const halt = { name: 'Bahnhof', city: 'Morlen', lat: start.latitude, lon: start.longitude };
+  const leg = (modalType: string, begin: number, end: number, ends: readonly object[]) => ({
+    modalType,
+    startPrediction: {
+      location: ends[0],
+      scheduledDepartureTime: time(begin),
+      scheduledDepartureLocalDateTime: localText(new Date(time(begin))),
+    },
+    endPrediction: {
+      location: ends[1],
+      scheduledArrivalTime: time(end),
+      scheduledArrivalLocalDateTime: localText(new Date(time(end))),
+    },
+  });
+  const [startPlace, targetPlace] = [location(start), location(target)];
+  const period = {
+    beginLocalDateTime: localText(new Date(time(0))),
+    endLocalDateTime: localText(new Date(time(75))),
+  };
+  const child = (mobilityType: BookingMobilityType): Booking => ({
+    ...period,
+    id: 0,
+    status: 'CONFIRMED',
+    mobilityType,
+    fromPlace: start,
+  });
+  return {
+    ...period,
+    status: 'CONFIRMED',
+    mobilityType: 'COMBINED',
+    provider: { id: 10, name: 'MORLEN' },
+    fromPlace: start,
+    toPlace: target,
+    childrenBookings: [child('CAR_SHARING'), child('PUBLIC_TRANSPORT')],
+    relatedJourneyInfo: {
+      startPlace,
+      targetPlace,
+      departureTime: time(0),
+      arrivalTime: time(75),
+      segments: [
+        leg('CAR_SHARING', 0, 22, [startPlace, halt]),
+        leg('INDIVIDUAL', 22, 30, [halt, halt]),
+        leg('PUBLIC_TRANSPORT', 30, 75, [halt, targetPlace]),
+      ],
+    },
+  };
+}

@@ -1,0 +1,146 @@
+import { Component, effect, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
+import descendingIcon from '@material-symbols/svg-400/outlined/arrow_downward.svg';
+import ascendingIcon from '@material-symbols/svg-400/outlined/arrow_upward.svg';
+import { catchError, defer, distinctUntilChanged, map, merge, of, switchMap, tap } from 'rxjs';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { BookingService } from '../../backend/bookings/booking.service';
+import { AuthService } from '../../backend/session/auth.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { answerInTime } from '../../core/http/no-answer';
+import { NavService } from '../../core/nav/nav.service';
+import { SnackbarService } from '../../core/notice/snackbar.service';
+import { TabIndexBase } from '../../core/notice/tab-index';
+import { TextPipe } from '../../core/text/text.pipe';
+import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
+import { BookingAllComponent } from '../booking-all/booking-all';
+import { BookingRecentComponent } from '../booking-recent/booking-recent';
+import { BookingChanges } from '../state/booking-changes';
+import { LAST_NAVIGATE_TO_BOOKING_KEY, OfflineBookingCache } from '../state/offline-booking-cache';
+
+const [RECENT, ALL] = [0, 1];
+
+/** Everything that the customer has ordered. A link may open one of them on top. */
+@Component({
+  selector: 'app-bookings',
+  imports: [BookingAllComponent, BookingRecentComponent, TabComponent, TabsComponent, TextPipe],
+  templateUrl: './bookings.html',
+  host: { class: 'page' },
+})
+export class BookingsComponent extends TabIndexBase {
+  private readonly account = inject(AccountScope);
+  private readonly bookings = inject(BookingService);
+  private readonly changes = inject(BookingChanges);
+  private readonly copies = inject(OfflineBookingCache);
+  private readonly nav = inject(NavService);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
+
+  protected readonly descending = signal(true);
+  protected readonly navigateToBooking = signal<Booking | null>(null);
+  protected readonly processingDetailedBooking = signal(true);
+  private readonly recent = viewChild(BookingRecentComponent);
+  private readonly all = viewChild(BookingAllComponent);
+
+  constructor() {
+    super('BookingsComponent');
+    effect(() => this.fillToolbar());
+    this.followLink();
+
+    const auth = inject(AuthService);
+    merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.refresh());
+    auth
+      .getLogoutEmitter$()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.nav.router.navigateByUrl('/home'));
+  }
+
+  protected refresh(options?: { keeps: boolean }): void {
+    this.resetNavigateToBooking();
+    this.recent()?.refresh(options);
+    this.all()?.refresh(options);
+  }
+
+  protected toggleDescending(): void {
+    this.resetNavigateToBooking();
+    this.descending.update((descending) => !descending);
+    this.snackbar.openDefault(
+      this.descending()
+        ? this.text.transform('BOOKINGS_TOGGLE_TIME_DESCENDING', 'Sortiere nach Zeit absteigend')
+        : this.text.transform('BOOKINGS_TOGGLE_TIME_ASCENDING', 'Sortiere nach Zeit aufsteigend'),
+    );
+  }
+
+  override onSelectedTabChanged(index: number): void {
+    super.onSelectedTabChanged(index);
+    if (index === ALL) this.resetNavigateToBooking();
+  }
+
+  private resetNavigateToBooking(): void {
+    if (!this.navigateToBooking()) return;
+    this.navigateToBooking.set(null);
+    void this.nav.router.navigateByUrl('/bookings');
+  }
+
+  private fillToolbar(): void {
+    this.nav.setPageTitle(this.text.transform('BOOKINGS_PAGE_TITLE', 'Meine Buchungen'));
+    this.nav.setNavButtons([
+      {
+        title: this.text.transform('BOOKINGS_NAVBUTTONS_UPDATE_HEADER', 'Aktualisieren'),
+        icon: refreshIcon,
+        callback: () => this.refresh({ keeps: true }),
+      },
+      {
+        title: this.text.transform(
+          'BOOKINGS_NAVBUTTONS_SORTBY_TIME_HEADER',
+          'Sortierung nach Zeit',
+        ),
+        icon: this.descending() ? descendingIcon : ascendingIcon,
+        callback: () => this.toggleDescending(),
+      },
+    ]);
+  }
+
+  private followLink(): void {
+    inject(ActivatedRoute)
+      .paramMap.pipe(
+        map((params) => params.get('id')),
+        distinctUntilChanged(),
+        switchMap((id) => (id === null ? of(null) : this.linked$(id))),
+        takeUntilDestroyed(),
+      )
+      .subscribe((booking) => {
+        this.navigateToBooking.set(booking);
+        if (booking) this.onSelectedTabChanged(RECENT);
+        this.processingDetailedBooking.set(false);
+      });
+  }
+
+  /** As it was last seen, where the platform can't be asked. */
+  private linked$(id: string) {
+    return defer(() => {
+      this.processingDetailedBooking.set(true);
+      const userId = this.account.userId();
+      const askedAt = this.changes.now();
+      return this.bookings.getBookingDetails$(id).pipe(
+        answerInTime(),
+        tap((booking) => {
+          if (!booking || userId === null || this.account.userId() !== userId) return;
+          this.changes.listed([booking], askedAt);
+          this.copies.write(LAST_NAVIGATE_TO_BOOKING_KEY, userId, [booking]);
+        }),
+        catchError(() => {
+          const copy =
+            userId === null ? null : this.copies.read(LAST_NAVIGATE_TO_BOOKING_KEY, userId);
+          return of(copy?.find((one) => String(one.id) === id) ?? null);
+        }),
+        map((booking) => (this.account.userId() === userId ? booking : null)),
+      );
+    });
+  }
+}

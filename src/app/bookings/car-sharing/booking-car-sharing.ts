@@ -1,0 +1,110 @@
+import { Component, inject, output } from '@angular/core';
+import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { DistancePipe } from '../../core/formats/distance.pipe';
+import { BookingCardBase } from '../card/booking-card-base';
+import { BookingFrameComponent } from '../card/booking-frame';
+import type { BookingRow, BookingView } from '../card/booking-view';
+import type { BookingDeed } from '../state/booking-actions';
+import { CarDeeds } from './car-deeds';
+
+/** A car that was booked at its station, for a time. */
+@Component({
+  selector: 'app-booking-car-sharing',
+  imports: [BookingFrameComponent],
+  template: `<app-booking-frame [card]="this" />`,
+})
+export class BookingCarSharingComponent extends BookingCardBase {
+  private readonly car = inject(CarDeeds);
+  private readonly distance = inject(DistancePipe);
+
+  /** Its time has changed, and with it its place in the list. */
+  readonly changeBookingEmitter = output<void>();
+
+  protected describe(booking: Booking): BookingView {
+    const { beginLocalDateTime, endLocalDateTime, bookingResource, fromPlace } = booking;
+    return {
+      icon: carIcon,
+      name: bookingResource ?? '',
+      place: fromPlace?.name,
+      time: this.times.periodParts(beginLocalDateTime, endLocalDateTime, this.now()),
+      status: this.rows.status(booking),
+      rows: [
+        this.rows.provider(booking),
+        this.rows.number(booking.id),
+        this.rows.period(booking),
+        !!bookingResource && {
+          label: this.text.transform('BOOKING_CAR_SHARING_CARD_VEHICLE', 'Fahrzeug'),
+          value: bookingResource,
+        },
+        this.range(booking),
+        booking.usedKilometers != null && {
+          label: this.text.transform('BOOKING_CAR_SHARING_CARD_USED_DISTANCE', 'Fahrdistanz'),
+          value: this.distance.transform(booking.usedKilometers * 1_000),
+        },
+        this.rows.usedTime(
+          booking,
+          this.text.transform('BOOKING_CAR_SHARING_CARD_USED_TIME', 'Fahrzeit'),
+        ),
+        this.rows.from(booking),
+        this.rows.costAssignment(booking),
+        this.rows.costs(booking),
+        this.rows.invoice(this.invoiceUrl()),
+      ],
+    };
+  }
+
+  private range(booking: Booking): BookingRow | null {
+    if (!booking.electricVehicle) return null;
+    const distance = (kilometres: number | null | undefined, text: string) =>
+      kilometres == null ? [] : [`${kilometres} km ${text}`];
+    return {
+      label: this.text.transform('BOOKING_CAR_SHARING_CARD_DESTINATION', 'Reichweite'),
+      value: [
+        ...distance(
+          booking.plannedDistance,
+          this.text.transform('BOOKING_CAR_SHARING_CARD_PLANNED_DISTANCE', 'geplante Fahrdistanz'),
+        ),
+        ...distance(
+          booking.predictedRange,
+          this.text.transform(
+            'BOOKING_CAR_SHARING_CARD_PREDICT_DISTANCE',
+            'prognostizierte Fahrdistanz',
+          ),
+        ),
+      ].join('\n'),
+      warns: !!booking.rangeWarning,
+    };
+  }
+
+  protected override do(does: BookingDeed): void {
+    const booking = this.shown();
+    if (does === 'cancel') this.deeds.do(booking, this.car.cancel(booking));
+    else if (does === 'open') this.deeds.do(booking, this.car.open(booking));
+    else if (does === 'close') this.deeds.do(booking, this.car.close());
+  }
+
+  override changeCostAssignment(): void {
+    const deed = this.costAssignmentDeed(
+      'BookingCarSharingComponent.openCostAssignmentDialog',
+      this.text.transform(
+        'BOOKING_CAR_SHARING_CARD_COSTASSIGNMENT_ERROR_HEADER',
+        'Ändern der Kontierung fehlgeschlagen',
+      ),
+      this.text.transform(
+        'BOOKING_CAR_SHARING_CARD_COSTASSIGNMENT_ERROR_MESSAGE',
+        'Leider konnte die Kontierung nicht geändert werden.',
+      ),
+    );
+    this.deeds.do(this.shown(), deed);
+  }
+
+  protected override hasInvoice(): boolean {
+    return true;
+  }
+
+  protected override invoiceFailed(error: unknown): void {
+    this.logger.reportToBackend(error, 'BookingCarSharingComponent.ngOnInit.getInvoiceUrl$');
+  }
+}

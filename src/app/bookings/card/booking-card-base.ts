@@ -1,0 +1,229 @@
+import { computed, Directive, inject, input, model, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { catchError, defer, EMPTY, filter, finalize, map, switchMap, timer } from 'rxjs';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { BookingService } from '../../backend/bookings/booking.service';
+import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
+import { FileService } from '../../core/device/file.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { answerInTime } from '../../core/http/no-answer';
+import { LoggerService } from '../../core/log/logger.service';
+import { SnackbarService } from '../../core/notice/snackbar.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
+import { Polls } from '../../core/time/polls';
+import { DialogService } from '../../dialogs/dialog.service';
+import { openChangeCostAssignmentDialog } from '../../dialogs/change-cost-assignment-dialog/open-change-cost-assignment-dialog';
+import { whileWaiting } from '../../dialogs/while-waiting';
+import { BookingDeeds, Deed } from '../deeds/booking-deeds.service';
+import { BookingAction, bookingActions, BookingDeed, KeyBoxState } from '../state/booking-actions';
+import { BookingChanges } from '../state/booking-changes';
+import { BookingTimes } from '../state/booking-times';
+import { BookingRows } from './booking-rows';
+import type { BookingView } from './booking-view';
+
+const RELOAD = 60_000;
+
+/**
+ * What the cards of all kinds of bookings share. A card says what stands on it (`describe`) and does
+ * what only its kind can; `app-booking-frame` draws it.
+ */
+@Directive()
+export abstract class BookingCardBase {
+  protected readonly bookings = inject(BookingService);
+  protected readonly deeds = inject(BookingDeeds);
+  protected readonly dialogs = inject(DialogService);
+  protected readonly failure = inject(FailureAlert);
+  protected readonly logger = inject(LoggerService);
+  protected readonly rows = inject(BookingRows);
+  protected readonly text = inject(TextPipe);
+  protected readonly times = inject(BookingTimes);
+  private readonly changes = inject(BookingChanges);
+  private readonly files = inject(FileService);
+  private readonly polls = inject(Polls);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly vehicles = inject(FreeFloatingService);
+
+  readonly booking = input.required<Booking>();
+  readonly disableButtons = input(false);
+  /** Its details are shown. */
+  readonly ticketClicked = model(false);
+
+  protected readonly now = toSignal(inject(Clock).minute$, { requireSync: true });
+  private readonly downloadingICal = signal(false);
+  protected readonly invoiceUrl = signal<string | null>(null);
+
+  /** As it stands now. */
+  readonly shown = computed(() => this.changes.latest(this.booking()));
+  readonly view = computed(() => this.describe(this.shown()));
+  readonly actions = computed<readonly BookingAction[]>(() => {
+    const actions = bookingActions(this.shown(), this.now(), this.keyBox());
+    const isAlways = ({ does }: BookingAction) => does === 'show' || does === 'saveCalendarEntry';
+    return this.disableButtons() ? actions.filter(isAlways) : actions;
+  });
+  readonly isBusy = computed(
+    () => this.downloadingICal() || this.deeds.busyWith() === this.shown().id,
+  );
+  /** One thing is done at a time. */
+  readonly isBlocked = computed(() => this.deeds.busyWith() !== null);
+
+  constructor() {
+    this.reloadWhileInUse();
+    this.fetchInvoice();
+  }
+
+  protected abstract describe(booking: Booking): BookingView;
+
+  /** What stands in `bookingActions` for this kind only. */
+  protected do(_does: BookingDeed): void {}
+
+  /** For cards that show who pays: each names its `costAssignmentDeed`. */
+  changeCostAssignment(): void {}
+
+  protected costAssignmentDeed(tag: string, title: string, text: string, takesEmpty = true): Deed {
+    const booking = this.shown();
+    const { bookings } = this;
+    return {
+      tag,
+      ask$: defer(
+        () =>
+          openChangeCostAssignmentDialog(this.dialogs, {
+            direct: true,
+            data: { booking },
+          })?.afterClosed() ?? EMPTY,
+      ).pipe(filter((answer) => typeof answer === 'string' && (takesEmpty || !!answer))),
+      send: ({ id }, answer) => {
+        const costAssignment = String(answer);
+        return bookings
+          .setCostAssignmentToBooking$(id, costAssignment)
+          .pipe(map(() => ({ costAssignment })));
+      },
+      refused: { title, text },
+    };
+  }
+
+  /** Whether the platform may have an invoice for it. */
+  protected hasInvoice(_booking: Booking): boolean {
+    return false;
+  }
+
+  protected keyBox(): KeyBoxState | undefined {
+    return undefined;
+  }
+
+  /** Shows it where it stands: on the map. */
+  protected show(): void {
+    this.showFreeFloatingVehicleInZenMode(this.shown());
+  }
+
+  act(does: BookingDeed): void {
+    if (does === 'show') this.show();
+    else if (does === 'saveCalendarEntry') this.downloadICal(this.shown().id);
+    else this.do(does);
+  }
+
+  protected downloadICal(id: number): void {
+    if (this.downloadingICal()) return;
+    this.downloadingICal.set(true);
+    this.bookings
+      .getICal$(id)
+      .pipe(
+        answerInTime(),
+        finalize(() => this.downloadingICal.set(false)),
+      )
+      .subscribe({
+        next: (data) => this.saveICal(new Blob([data], { type: 'text/calendar' }), id),
+        error: (error: unknown) => {
+          this.logger.reportToBackend(error, 'BookingCardBase.err');
+          this.snackbar.openAlert(
+            this.text.transform('BOOKING_CARD_BASE_CALENDAR_ERROR_MESSAGE', 'Fehler'),
+          );
+        },
+      });
+  }
+
+  private saveICal(data: Blob, id: number): void {
+    const tell = () =>
+      this.snackbar.openAlert(
+        this.text.transform(
+          'BOOKING_CARD_BASE_CALENDAR_SAVE_ERROR_MESSAGE',
+          'Die Datei konnte nicht gespeichert werden! Prüfe bitte die Berechtigungen der App.',
+        ),
+      );
+    this.files.saveFile(data, `booking_${id}.ics`).subscribe({ error: tell });
+  }
+
+  protected showFreeFloatingVehicleInZenMode({ provider, bookingResourceId }: Booking): void {
+    if (!provider?.name || !bookingResourceId) return;
+    this.vehicles
+      .getVehicleById(provider.name, bookingResourceId)
+      .pipe(answerInTime(), whileWaiting(this.dialogs))
+      .subscribe({
+        next: (vehicle) => {
+          if (vehicle) this.vehicles.openVehicleInZenMode(vehicle);
+        },
+        error: (error: unknown) =>
+          this.failure.tell(
+            error,
+            this.text.transform(
+              'BOOKING_SCOOTER_SHOW_VEHICLE_IN_ZEN_MODE_GET_VEHICLE_BY_ID_ERROR_TITLE',
+              'Fehler',
+            ),
+            this.text.transform(
+              'BOOKING_SCOOTER_SHOW_VEHICLE_IN_ZEN_MODE_GET_VEHICLE_BY_ID_ERROR_TEXT',
+              'Beim Holen der Fahrzeugdaten ist ein Fehler aufgetreten. Bitte versuchen Sie es später erneut.',
+            ),
+          ),
+      });
+  }
+
+  /** Rests while something is done to it, and then begins anew. */
+  private reloadWhileInUse(): void {
+    const inUse = computed(() => {
+      const { id, status } = this.shown();
+      return status === 'UNLOCKED' && !this.isBusy() ? id : null;
+    });
+    toObservable(inUse)
+      .pipe(
+        switchMap((id) => (id ? timer(RELOAD).pipe(map(() => id)) : EMPTY)),
+        switchMap((id) => this.polls.pollOwn(RELOAD, () => this.reload$(id))),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  private reload$(id: number) {
+    const askedAt = this.changes.now();
+    return this.bookings.getBookingDetails$(id).pipe(
+      map((booking) => {
+        if (booking && !this.isBusy()) this.changes.reloaded(booking, askedAt);
+      }),
+    );
+  }
+
+  /** Each change may have brought it; once known, it stays. */
+  private fetchInvoice(): void {
+    const missing = computed(() => {
+      const booking = this.shown();
+      return this.hasInvoice(booking) ? [booking.id, booking.status].join() : null;
+    });
+    toObservable(missing)
+      .pipe(
+        filter((it) => it !== null && !this.invoiceUrl()),
+        switchMap(() =>
+          this.bookings.getInvoiceUrl$(this.shown().id).pipe(
+            catchError((error: unknown) => {
+              this.invoiceFailed(error);
+              return EMPTY;
+            }),
+          ),
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe((url) => this.invoiceUrl.set(url || null));
+  }
+
+  /** Most bookings have none yet: nobody is told. */
+  protected invoiceFailed(_error: unknown): void {}
+}

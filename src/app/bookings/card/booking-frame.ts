@@ -1,0 +1,55 @@
+import { Component, computed, input } from '@angular/core';
+import bluetoothIcon from '@material-symbols/svg-400/outlined/bluetooth.svg';
+import downloadIcon from '@material-symbols/svg-400/outlined/download.svg';
+import editIcon from '@material-symbols/svg-400/outlined/edit.svg';
+import eventIcon from '@material-symbols/svg-400/outlined/event.svg';
+import warningIcon from '@material-symbols/svg-400/outlined/warning.svg';
+
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
+import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
+import type { BookingDeed } from '../state/booking-actions';
+import type { BookingCardBase } from './booking-card-base';
+
+const SIGNS: Partial<Record<BookingDeed, string>> = {
+  openWithBluetooth: bluetoothIcon,
+  closeWithBluetooth: bluetoothIcon,
+  saveCalendarEntry: eventIcon,
+};
+
+/** How every booking looks: what it is, how it stands, the one thing to do, and its details. */
+@Component({
+  selector: 'app-booking-frame',
+  imports: [Icon, StatusIconComponent, TextPipe, TicketTemplateComponent],
+  templateUrl: './booking-frame.html',
+  styleUrl: './booking-frame.scss',
+})
+export class BookingFrameComponent {
+  readonly card = input.required<BookingCardBase>();
+
+  protected readonly view = computed(() => this.card().view());
+  protected readonly booking = computed(() => this.card().shown());
+  protected readonly rows = computed(() => this.view().rows.filter((row) => !!row));
+  protected readonly buttons = computed(() =>
+    this.card()
+      .actions()
+      .filter(({ place }) => place === 'card'),
+  );
+  protected readonly furtherButtons = computed(() =>
+    this.card()
+      .actions()
+      .filter(({ place }) => place === 'details'),
+  );
+  protected readonly signs = SIGNS;
+  protected readonly icons = { downloadIcon, editIcon, warningIcon };
+
+  /** Greyed, not disabled: the focus stays where it is while it waits. */
+  protected act(does: BookingDeed): void {
+    if (!this.card().isBlocked()) this.card().act(does);
+  }
+
+  protected changeCostAssignment(): void {
+    if (!this.card().isBlocked()) this.card().changeCostAssignment();
+  }
+}

@@ -1,0 +1,245 @@
+import type { Booking, BookingMobilityType, BookingStatus } from '../../backend/bookings/booking';
+
+/** What a customer can do with something that he has booked. */
+export type BookingDeed =
+  | 'open'
+  | 'openWithBluetooth'
+  | 'close'
+  | 'closeWithBluetooth'
+  | 'unlock'
+  | 'openLock'
+  | 'end'
+  | 'cancel'
+  | 'change'
+  | 'saveCalendarEntry'
+  | 'show';
+
+/** One button on a booking's card. */
+export interface BookingAction {
+  readonly does: BookingDeed;
+  readonly key: string;
+  readonly text: string;
+  /** On the card itself, or below its details. */
+  readonly place: 'card' | 'details';
+  /** What most want to do next. */
+  readonly isPrimary?: boolean;
+}
+
+/** What only a phone knows about a car's key box. */
+export interface KeyBoxState {
+  /** The booking holds a key that is good now. */
+  readonly hasKey: boolean;
+  /** The last try to close the car has failed. */
+  readonly closingFailed: boolean;
+}
+
+interface Standing {
+  readonly type: BookingMobilityType;
+  readonly status: BookingStatus;
+  readonly provider: string;
+  /** A little before its time it can be used. */
+  readonly isReady: boolean;
+  readonly isOver: boolean;
+  readonly hasPeriod: boolean;
+  readonly hasKeyBox: boolean;
+  readonly keyBox: KeyBoxState;
+  readonly hasOpenableLock: boolean;
+}
+
+const EARLY = 5 * 60_000;
+const NO_KEY: KeyBoxState = { hasKey: false, closingFailed: false };
+
+function standing(booking: Booking, now: Date, keyBox: KeyBoxState): Standing {
+  const { mobilityType: type, status, provider, beginLocalDateTime, endLocalDateTime } = booking;
+  // A vehicle that is only reserved has no other end.
+  const end = endLocalDateTime ?? booking.originalEndLocalDateTime;
+  const time = (text?: string | null) => Date.parse(text ?? ''); // NaN is neither before nor after
+  const unlocks = provider?.parameters?.find(({ key }) => key === 'SUPPORTS_VEHICLE_UNLOCK');
+  return {
+    type,
+    status,
+    provider: provider?.name ?? '',
+    isReady: time(beginLocalDateTime) - EARLY <= now.getTime(),
+    isOver: !(time(end) > now.getTime()),
+    hasPeriod: !!beginLocalDateTime && !!endLocalDateTime,
+    hasKeyBox: provider?.interfaceType === 'CLOUDBOXX',
+    keyBox,
+    hasOpenableLock: unlocks?.value === 'true' && !!booking.vehicleLocked,
+  };
+}
+
+type Rule = (one: Standing) => boolean;
+
+const isOf =
+  (...types: BookingMobilityType[]): Rule =>
+  ({ type }) =>
+    types.includes(type);
+const isIn =
+  (...statuses: BookingStatus[]): Rule =>
+  ({ status }) =>
+    statuses.includes(status);
+const all =
+  (...rules: Rule[]): Rule =>
+  (one) =>
+    rules.every((rule) => rule(one));
+const not =
+  (rule: Rule): Rule =>
+  (one) =>
+    !rule(one);
+
+const isCar = isOf('CAR_SHARING');
+const isBike = isOf('BIKE_SHARING');
+const isOver = isIn('USED', 'CANCELLED');
+const isBooked = isIn('CONFIRMED');
+const isInUse = isIn('UNLOCKED');
+const isItsTime: Rule = ({ isReady, isOver }) => isReady && !isOver;
+const isToCome: Rule = ({ isOver }) => !isOver;
+const hasKeyBox: Rule = (one) => one.hasKeyBox;
+const hasKey: Rule = ({ keyBox }) => keyBox.hasKey;
+
+const opensCar = all(isCar, isBooked, hasKeyBox, isItsTime);
+const closesCar = all(isCar, isInUse, hasKeyBox);
+
+/** All buttons of all kinds of bookings, in the order in which they stand. */
+const ACTIONS: readonly (BookingAction & { readonly when: Rule })[] = [
+  {
+    does: 'openWithBluetooth',
+    key: 'BOOKING_CARD_OPEN_BLUETOOTH',
+    text: 'Öffnen',
+    place: 'card',
+    when: all(opensCar, hasKey),
+  },
+  {
+    does: 'open',
+    key: 'BOOKING_CARD_OPEN',
+    text: 'Öffnen',
+    place: 'card',
+    isPrimary: true,
+    when: opensCar,
+  },
+  {
+    does: 'closeWithBluetooth',
+    key: 'BOOKING_CARD_CLOSE_BLUETOOTH',
+    text: 'Schließen',
+    place: 'card',
+    when: all(closesCar, hasKey, ({ keyBox }) => keyBox.closingFailed),
+  },
+  {
+    does: 'close',
+    key: 'BOOKING_CARD_CLOSE',
+    text: 'Schließen',
+    place: 'card',
+    when: closesCar,
+  },
+  {
+    does: 'unlock',
+    key: 'BOOKING_CARD_UNLOCK',
+    text: 'Freischalten',
+    place: 'card',
+    isPrimary: true,
+    when: all(isBike, isBooked, isItsTime),
+  },
+  {
+    does: 'openLock',
+    key: 'BOOKING_LOCK_UNLOCK',
+    text: 'Schloss Öffnen',
+    place: 'card',
+    when: all(
+      isBike,
+      not(isIn('USED', 'CANCELLED', 'EXPIRED', 'INVOICED')),
+      ({ isReady, hasOpenableLock }) => isReady && hasOpenableLock,
+    ),
+  },
+  {
+    does: 'end',
+    key: 'BOOKING_CARD_END_RENTAL',
+    text: 'Abschließen',
+    place: 'card',
+    when: all(isOf('SCOOTER', 'ROLLER_SHARING'), isInUse),
+  },
+  {
+    does: 'saveCalendarEntry',
+    key: 'BOOKING_CARD_CALENDAR_ENTRY',
+    text: 'Kalendereintrag',
+    place: 'details',
+    when: all(isCar, isBooked, ({ hasPeriod }) => hasPeriod),
+  },
+  {
+    does: 'cancel',
+    key: 'BOOKING_CARD_CANCEL',
+    text: 'Stornieren',
+    place: 'details',
+    when: (one) =>
+      isBooked(one) &&
+      (isOf('VANTRO')(one) || (isOf('CAR_SHARING', 'BIKE_SHARING')(one) && isToCome(one))),
+  },
+  {
+    does: 'change',
+    key: 'BOOKING_CARD_CHANGE',
+    text: 'Ändern',
+    place: 'details',
+    when: all(
+      isCar,
+      isIn('CONFIRMED', 'UNLOCKED'),
+      // This provider's cars can be kept longer when their time is already over.
+      (one) => !one.isReady || isToCome(one) || one.provider === 'Cloudboxx',
+    ),
+  },
+  {
+    does: 'show',
+    key: 'BOOKING_CARD_BOOKING_CAR_SHARING_TO_BOOKING',
+    text: 'Zur Buchung',
+    place: 'details',
+    when: all(
+      isCar,
+      not(isOver),
+      not(isIn('EXPIRED')),
+      ({ provider }) => !['lumdo morlen', 'cloudboxx'].includes(provider.toLowerCase()),
+    ),
+  },
+  {
+    does: 'show',
+    key: 'BOOKING_CARD_BOOKING_BIKE_SHARING_TO_BOOKING',
+    text: 'Zur Buchung',
+    place: 'details',
+    when: all(isBike, not(isOver)),
+  },
+  {
+    does: 'show',
+    key: 'BOOKING_CARD_BOOKING_SCOOTER_TO_BOOKING',
+    text: 'Zur Buchung',
+    place: 'details',
+    when: all(isOf('SCOOTER'), not(isOver)),
+  },
+  {
+    does: 'show',
+    key: 'BOOKING_CARD_BOOKING_ROLLER_SHARING_TO_BOOKING',
+    text: 'Zur Buchung',
+    place: 'details',
+    when: all(isOf('ROLLER_SHARING'), not(isOver)),
+  },
+  {
+    does: 'show',
+    key: 'BOOKING_CARD_BOOKING_BIKE_BOX_TO_BOOKING',
+    text: 'Zur Buchung',
+    place: 'details',
+    when: all(isOf('BIKE_BOX'), isInUse),
+  },
+  {
+    does: 'show',
+    key: 'BOOKING_CARD_BOOKING_ON_DEMAND_SHOW_MORE_DETAILS',
+    text: 'Weitere Details anzeigen',
+    place: 'details',
+    when: isOf('ON_DEMAND'),
+  },
+];
+
+/** What can be done with a booking at this moment. */
+export function bookingActions(
+  booking: Booking,
+  now: Date,
+  keyBox: KeyBoxState = NO_KEY,
+): readonly BookingAction[] {
+  const one = standing(booking, now, keyBox);
+  return ACTIONS.filter(({ when }) => when(one));
+}
