@@ -116,9 +116,7 @@ export function connections(
     .filter(({ course }) => wish.allows(course.line))
     .map((one) => ({
       ...one,
-      runs: runs(one.course, day, news).filter(
-        (run) => wish.boards(run) && !(now && run.cancelled),
-      ),
+      runs: runs(one.course, day, news).filter((run) => wish.boards(run)),
     }));
 
   /** Who leaves the n-th call first from a moment on. */

@@ -5,6 +5,7 @@ import type { Journey } from '../../src/app/backend/journeys/journey';
 import { accountsOf } from '../accounts/accounts.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
+import { lastFound } from '../world/news.ts';
 import { bookingOf } from './booking-method.ts';
 import { combined } from './combined.ts';
 import { byBike, byCar, byOnDemandBus, byScooter, byTaxi, byVantro, onFoot } from './own-means.ts';
@@ -25,6 +26,8 @@ const OWN_MEANS: readonly (readonly [type: string, find: (search: Search) => Jou
 function search(call: Call): { journeys: Journey[] } {
   const wish = searchOf(call);
   const served = asksForLines(wish) ? byLines(wish) : [];
+  const [next] = served.filter(({ cancelled }) => !cancelled);
+  lastFound(call.state).tripId = next?.segments?.find(({ tripId }) => tripId)?.tripId ?? '';
   const journeys = [
     ...served,
     ...(asksForLines(wish) ? combined(wish, served) : []),

@@ -62,8 +62,10 @@ const keyOf = ({ legs }: Connection) =>
 
 export const asksForLines = (search: Search): boolean => morlen().lines.some(allows(search));
 
-/** Up to `most` connections, as the timetable has them (`now` is null) or as they really run. */
-function find(search: Search, now: Date | null, most: number): Connection[] {
+/** How trips really run, how they should have, or how those should that run at all. */
+type View = 'LIVE' | 'TIMETABLE' | 'TIMETABLE_TODAY';
+
+function find(search: Search, view: View, most: number): Connection[] {
   const { from, to, state, time, isArrival, stepFree, farthestWalk } = search;
   const wish: Wish = {
     ...search,
@@ -71,8 +73,9 @@ function find(search: Search, now: Date | null, most: number): Connection[] {
     to: to.at,
     allows: allows(search),
     reaches: isReachable(search),
-    boards: (run) => !stepFree || !hasSteps(run),
+    boards: (run) => !(stepFree && hasSteps(run)) && (view === 'TIMETABLE' || !run.cancelled),
   };
+  const now = view === 'LIVE' ? state.now() : null;
   const by = (wanted: Wish) => connections(wanted, new Date(time), now, newsOf(state));
   if (isArrival) {
     let found: Connection[] = [];
@@ -90,18 +93,21 @@ function find(search: Search, now: Date | null, most: number): Connection[] {
 
 /** The first one that works, or the last one to arrive in time. */
 export function bestByLines(search: Search): Journey | undefined {
-  const found = find(search, search.state.now(), 1).at(0);
+  const found = find(search, 'LIVE', 1).at(0);
   return found && byLegs(search, found);
 }
 
 export function byLines(search: Search): Journey[] {
-  const working = find(search, search.state.now(), MOST).map((one) => byLegs(search, one));
+  const working = find(search, 'LIVE', MOST).map((one) => byLegs(search, one));
   const [first, last] = [working.at(0), working.at(-1)].map((one) => one?.departureTime);
   const isAmong = ({ departureTime: time }: Journey) =>
     !working.length || (search.isArrival ? time! >= first! : time! <= last!);
+  // Who knows the timetable looks for the tram that doesn't come today, or for what took its place.
+  const planned = find(search, 'TIMETABLE', MOST);
+  const isOff = planned.some(({ legs }) => legs.some(({ run }) => run.cancelled));
+  if (isOff) planned.push(...find(search, 'TIMETABLE_TODAY', MOST));
   const known = new Set(working.map(({ uuid }) => uuid));
-  // Who knows the timetable looks for the tram that doesn't come today.
-  const failing = find(search, null, MOST)
+  const failing = [...new Map(planned.map((one) => [keyOf(one), one])).values()]
     .filter((one) => !known.has(keyOf(one)))
     .map((one) => byLegs(search, one))
     .filter((one) => (one.cancelled || isBroken(one)) && isAmong(one));

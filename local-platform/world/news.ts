@@ -10,8 +10,11 @@ interface Change {
 /** What somebody has made happen to single trips: all that tells of them knows it. */
 export const newsOf = remembers(() => new Map<string, Change>());
 
+/** The first trip of what the app has found last: for who has no id at hand. */
+export const lastFound = remembers(() => ({ tripId: '' }));
+
 function change({ params, body, state }: Call): Change {
-  const id = params['id'];
+  const id = params['id'] === 'last' ? lastFound(state).tripId : params['id'];
   if (!morlen().trip(id, state.now())) throw notFound();
   const { delay, cancelled } = (body ?? {}) as Change;
   if (delay !== undefined && !Number.isInteger(delay)) throw invalid('"delay" is in minutes');
