@@ -15,6 +15,7 @@ const isHub = ({ rail, lines }: Stop) => rail || lines.size > 2;
 const HUBS = 2;
 const NEAREST = 600; // metres: nobody calls a bus for less
 const FARTHEST = 6_000;
+const SHORTEST = 1_500;
 const TO_CHANGE = minutes(2);
 /** Who would be there much later without it takes the trouble. */
 const WORTH_IT = minutes(10);
@@ -46,6 +47,7 @@ function isPoorlyServed(search: Search, served: readonly Journey[]): boolean {
 /** The best such way, where the lines alone (`served`) are a poor one. */
 export function combined(search: Search, served: readonly Journey[]): Journey[] {
   const { from, to, types } = search;
+  if (distance(from.at, to.at) < SHORTEST) return [];
   if (!isPoorlyServed(search, served.filter(works))) return [];
   const asked = (find: Find, type: string) => (types.includes(type) ? [find] : []);
   const either = [...asked(byBike, 'BIKE_SHARING'), ...asked(byOnDemandBus, 'ON_DEMAND')];

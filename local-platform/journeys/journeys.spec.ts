@@ -50,6 +50,11 @@ describe('journeys', () => {
     expect(await means('modaltypes=PUBLIC_TRANSPORT,BUS')).toEqual(new Set(['INDIVIDUAL', 'BUS']));
     expect(await means('modaltypes=BIKE_SHARING')).toContain('BIKE_SHARING');
     expect((await rest('GET', `journeys?${WAY}`)).status).toBe(400);
+    expect(await means(`${ALL}&barrierfree=true`)).not.toContain('BIKE_SHARING');
+    const elsewhere = 'startLocationPosition=51.6,10.93&endLocationPosition=52.5,13.4';
+    const there = 'startLocationPosition=51.6,10.93&endLocationPosition=51.6,10.93';
+    expect(await search(`${NOON}&${ALL}`, elsewhere)).toEqual([]);
+    expect(await search(`${NOON}&${ALL}`, there)).toEqual([]);
 
     const direct = await search(`${NOON}&modaltypes=PUBLIC_TRANSPORT&maxNumChanges=0`);
     expect(direct.every(({ segments }) => segments!.filter((one) => one.tripId).length === 1)).toBe(

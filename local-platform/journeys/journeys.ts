@@ -6,6 +6,7 @@ import { accountsOf } from '../accounts/accounts.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { lastFound } from '../world/news.ts';
+import { isInRegion } from '../world/ways.ts';
 import { bookingOf } from './booking-method.ts';
 import { combined } from './combined.ts';
 import { byBike, byCar, byOnDemandBus, byScooter, byTaxi, byVantro, onFoot } from './own-means.ts';
@@ -25,6 +26,7 @@ const OWN_MEANS: readonly (readonly [type: string, find: (search: Search) => Jou
 /** All ways that the asked means lead, by their departure; on foot whoever has it that near. */
 function search(call: Call): { journeys: Journey[] } {
   const wish = searchOf(call);
+  if (![wish.from, wish.to].every(({ at }) => isInRegion(at))) return { journeys: [] };
   const served = asksForLines(wish) ? byLines(wish) : [];
   const [next] = served.filter(({ cancelled }) => !cancelled);
   lastFound(call.state).tripId = next?.segments?.find(({ tripId }) => tripId)?.tripId ?? '';

@@ -24,6 +24,8 @@ interface Vehicle {
   readonly end: Place;
 }
 
+/** Metres: who is that near is there. */
+const HERE = 25;
 const FARTHEST_STATION = 900; // metres
 const FARTHEST_VEHICLE = 450;
 const SHORTEST_RIDE = 700;
@@ -54,7 +56,7 @@ const endOf = (leg: JourneySegment) => leg.endPrediction!.scheduledArrivalTime!;
 export function onFoot(search: Search): Journey[] {
   const { from, to, longestWalk } = search;
   const metres = waysFrom(from.at).metresTo(to.at, longestWalk * 1.6);
-  if (!(metres > 25 && metres < longestWalk * 1.6)) return [];
+  if (distance(from.at, to.at) < HERE || metres > longestWalk * 1.6) return [];
   const legs = inTime(search, (begins) => [walk(search, [from, to], begins)]);
   return [journey(search, legs, { uuid: 'walk', price: { price: 0 }, co2EmissionInGrams: 0 })];
 }

@@ -42,6 +42,8 @@ const WALKED_GLADLY = 1_400;
 const WALKED_AT_ALL = 4_000;
 const CYCLED_GLADLY = 9_000;
 const USUAL_STAY = 60;
+/** Who sits in a wheelchair gets them nowhere. */
+const NOT_STEP_FREE = ['BIKE_SHARING', 'SCOOTER', 'ROLLER_SHARING', 'CAR_SHARING'];
 
 function placeOf(call: Call, end: 'start' | 'end'): Place {
   const text = (key: string) => call.query.get(`${end}Location${key}`);
@@ -97,11 +99,12 @@ export function searchOf(call: Call): Search {
   const cycling = CYCLING[query.get('bikingSpeed') ?? ''] ?? CYCLING['normal'];
   const metresWalked = (usual: number) =>
     numberOf(call, 'maxWalkingDurationInMin', usual / walking) * walking;
+  const stepFree = ['barrierfree', 'wheelchair', 'vantroWheelchair'].some(isSet);
   const usual = usualSearch(state, placeOf(call, 'start'), placeOf(call, 'end'), time);
   return {
     ...usual,
     isArrival,
-    types: listOf(call, 'modaltypes'),
+    types: listOf(call, 'modaltypes').filter((type) => !stepFree || !NOT_STEP_FREE.includes(type)),
     changes: numberOf(call, 'maxNumChanges', usual.changes),
     toChange: Math.max(usual.toChange, minutes(numberOf(call, 'minTimeChanges', 0))),
     walking,
@@ -109,7 +112,7 @@ export function searchOf(call: Call): Search {
     longestWalk: metresWalked(WALKED_GLADLY),
     farthestWalk: metresWalked(WALKED_AT_ALL),
     longestRide: numberOf(call, 'maxBikingDurationInMin', CYCLED_GLADLY / cycling) * cycling,
-    stepFree: ['barrierfree', 'wheelchair', 'vantroWheelchair'].some(isSet),
+    stepFree,
     avoids: new Set([
       ...(isSet('noSolidStairs') ? (['STAIRS'] as const) : []),
       ...(isSet('noEscalators') ? (['ESCALATOR'] as const) : []),

@@ -5,11 +5,10 @@ import { drivesFrom, wayBetween } from '../world/ways.ts';
 const [SLOW, FAST] = [2.2, 1.1];
 const TOWN = 5;
 
-/** A way by car, or on foot's ways where no road leads. */
+/** A way by car between two places of the region; where no road leads, the paths have to do. */
 export function drive(from: Point, to: Point): { way: readonly Point[]; minutes: number } {
   const roads = drivesFrom(from);
-  const way = (roads.metresTo(to) < Infinity && roads.wayTo(to)) || wayBetween(from, to);
-  if (!way) return { way: [from, to], minutes: Infinity };
+  const way = (roads.metresTo(to) < Infinity && roads.wayTo(to)) || wayBetween(from, to)!;
   const kilometres = lengthOf(way) / 1_000;
   const lasts = Math.min(kilometres, TOWN) * SLOW + Math.max(0, kilometres - TOWN) * FAST;
   return { way, minutes: 2 + lasts };

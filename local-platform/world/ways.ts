@@ -44,6 +44,9 @@ function underpasses(): Pick<Road, 'class' | 'line' | 'name'>[] {
 export const waysFrom = ways(() => true);
 export const drivesFrom = ways((type) => type !== 'track' && type !== 'alley');
 
+/** Streets lead there: nobody here knows the ways of other regions. */
+export const isInRegion = (at: Point): boolean => waysFrom(at).wayTo(at) !== null;
+
 /** The way along the streets, or null where none leads there. */
 export const wayBetween = (from: Point, to: Point): Point[] | null => waysFrom(from).wayTo(to);
 
