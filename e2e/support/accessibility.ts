@@ -3,8 +3,8 @@ import type { Page } from '@playwright/test';
 
 /** What a machine finds wrong on the page or in a part of it, one line a rule. */
 export async function faults(page: Page, part?: string): Promise<string[]> {
-  // No frames of others here: without this, each look would open a second page to put them together.
-  const axe = new AxeBuilder({ page }).setLegacyMode();
+  // Pages of others are theirs: without this, each look would open a second page to put them together.
+  const axe = new AxeBuilder({ page }).setLegacyMode().options({ iframes: false });
   const { violations } = await (part ? axe.include(part) : axe).analyze();
   return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
 }
@@ -47,7 +47,8 @@ async function whatHasFocus(): Promise<{ name: string; isSeen: boolean }> {
     await new Promise(requestAnimationFrame);
     const focused = document.activeElement;
     const name = focused?.getAttribute('aria-label') ?? focused?.textContent;
-    if (!focused || focused === document.body) return { name: '', isSeen: true };
+    // A page of others moves its own controls into view.
+    if (!focused || focused.matches('body, iframe')) return { name: '', isSeen: true };
     if (isSeen(focused) || frame > 30) {
       return { name: `${focused.id} ${name?.trim()}`, isSeen: isSeen(focused) };
     }
