@@ -16,6 +16,7 @@ test('what is on the map can be chosen from a list, without seeing or dragging i
   await page.keyboard.press('Enter');
   await expect(list).toBeHidden();
   await expect(page.getByRole('status').getByText(name)).toBeAttached();
+  await expect(page.getByRole('heading', { name })).toBeFocused();
   await page.getByRole('button', { name: 'Ort abwählen' }).click();
   await expect(page.getByRole('status').getByText(name)).not.toBeAttached();
 });

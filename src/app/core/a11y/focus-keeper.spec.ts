@@ -93,6 +93,20 @@ describe('FocusKeeper', () => {
     expect(focused()).toBe('Scooter 7');
   });
 
+  it('takes nobody away from a field that he has reached', () => {
+    press('Harbour');
+    const field = document.createElement('input');
+    document.body.append(field);
+    page().shown.set('stop');
+    // Before the next drawing
+    document.querySelector('section')!.replaceChildren();
+    field.focus();
+    fixture.detectChanges();
+    vi.advanceTimersByTime(200);
+    expect(document.activeElement).toBe(field);
+    field.remove();
+  });
+
   it('stays nowhere when somebody has left all controls', () => {
     press('Market');
     (document.activeElement as HTMLElement).blur();

@@ -2,6 +2,8 @@ import { afterEveryRender, DOCUMENT, inject, Injectable } from '@angular/core';
 
 /** What the Tab key reaches. */
 const CONTROLS = 'a[href], button, input, select, textarea, summary, [tabindex="0"]';
+/** On a phone they bring up its keyboard: nobody is led back to one. */
+const FIELDS = 'input:not([type="checkbox"], [type="radio"]), textarea';
 /** What may take the focus so that it is read out: the title of a page, a dialog or a sheet. */
 const TITLES = ':is(h1, h2, h3)[tabindex="-1"]';
 const PAGE_TITLE = 'main h1[tabindex="-1"]';
@@ -60,6 +62,10 @@ export class FocusKeeper {
       .flatMap((place) => titles.find((one) => place.contains(one)) ?? [])
       .find((one) => !one.matches(PAGE_TITLE));
     const held = { control, name: nameOf(control), places, title };
+    const [latest] = this.way;
+    // Given back by a dialog, say: what was chosen there may be still to come.
+    const isGivenBack = latest && latest.control !== control && isGone(latest.control);
+    if (isGivenBack && !control.matches(FIELDS)) this.standInWith(control);
     const others = this.way.filter((one) => one.control !== control);
     this.way = [held, ...others].slice(0, MEMORY);
     this.titles = new Map(titles.map((one) => [one, nameOf(one)]));
@@ -79,7 +85,7 @@ export class FocusKeeper {
     if (!isLost && !this.hasStandIn()) return;
     const found = (isLost && this.sameControl(latest)) || this.newTitle();
     if (found) this.give(found);
-    else if (!isLost) this.goBack();
+    else if (!isLost) this.leavePageTitle();
     else this.search ??= setTimeout(() => this.endSearch(), PATIENCE);
   }
 
@@ -88,14 +94,22 @@ export class FocusKeeper {
     if (this.isNowhere()) this.goBack();
   }
 
-  /** Lists come back row by row: the one that he came from may be there only later. */
+  /** Lists come back row by row: the one that he came from may be there only now. */
+  private leavePageTitle(): void {
+    if (this.document.activeElement?.matches(PAGE_TITLE)) this.goBack();
+  }
+
   private goBack(): void {
     const element =
       this.way.flatMap((held) => this.whatIsLeftOf(held) ?? [])[0] ??
       this.document.querySelector<HTMLElement>(PAGE_TITLE);
     if (!element || element === this.document.activeElement) return;
-    const until = this.standIn?.until ?? Date.now() + LONGEST_WAIT;
+    const { standIn } = this;
     this.give(element);
+    this.standInWith(element, standIn?.until);
+  }
+
+  private standInWith(element: Element, until = Date.now() + LONGEST_WAIT): void {
     this.standIn = { element, until };
   }
 
@@ -117,6 +131,7 @@ export class FocusKeeper {
   }
 
   private whatIsLeftOf(held: Held): HTMLElement | undefined {
+    if (held.control.matches(FIELDS)) return undefined;
     if (canTakeFocus(held.control)) return held.control;
     const { title } = held;
     return this.sameControl(held) ?? (title && canTakeFocus(title) ? title : undefined);
@@ -125,12 +140,11 @@ export class FocusKeeper {
   private sameControl({ name, places }: Held): HTMLElement | undefined {
     const place = places.find((one) => !isGone(one));
     if (!place || !name) return undefined;
-    const controls = [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(canTakeFocus);
-    return (
-      controls.find((control) => nameOf(control) === name) ??
-      // A row may say more once it is looked at.
-      controls.find((control) => nameOf(control).startsWith(name))
+    // A row may say more once it is looked at.
+    const alike = [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+      (control) => nameOf(control).startsWith(name) && canTakeFocus(control),
     );
+    return alike.find((control) => nameOf(control) === name) ?? alike[0];
   }
 
   private newTitle(): HTMLElement | undefined {
@@ -156,5 +170,6 @@ function placesOf(element: Element): HTMLElement[] {
 const isGone = (element: Element): boolean =>
   !element.isConnected || !!element.closest('[hidden], [inert], [aria-hidden="true"]');
 
+/** Older browsers can't say what is visible. */
 const canTakeFocus = (element: Element): boolean =>
-  !isGone(element) && element.checkVisibility({ visibilityProperty: true });
+  !isGone(element) && (element.checkVisibility?.({ visibilityProperty: true }) ?? true);
