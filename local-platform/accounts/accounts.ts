@@ -56,6 +56,7 @@ function account(
       lastname,
       username,
       birthdate: '1990-05-01',
+      birthDateChangeAllowed: false,
       street: 'Mühlenstraße',
       houseNumber: '5a',
       zip: '37901',
@@ -70,6 +71,7 @@ function account(
       ratingSent: false,
       matomoEnabled: null,
       motionTagEnabled: false,
+      canUseTarvi: true,
       idToken: null,
       ...profile,
     },
@@ -120,6 +122,7 @@ function readyMadeAccounts(): Account[] {
         houseNumber: null,
         zip: null,
         city: null,
+        birthDateChangeAllowed: true,
         carsharingAllowed: false,
         onlineCarLicenseCheckRequired: true,
         identityVerified: false,
@@ -153,7 +156,14 @@ export function newcomer(userId: number, request: RegistrationRequest): Account 
     email,
     'hat sich gerade registriert',
     { ...person, title: '', password, newsletter, active: false },
-    { ...person, ...home, title: null, birthdate: null, contactDetailDTO: null },
+    {
+      ...person,
+      ...home,
+      title: null,
+      birthdate: null,
+      birthDateChangeAllowed: true,
+      contactDetailDTO: null,
+    },
   );
 }
 

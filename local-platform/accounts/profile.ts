@@ -1,7 +1,21 @@
+import type { CountryDto } from '../../src/app/backend/profile/country.service';
 import type { UserPermissions, UserProfile } from '../../src/app/backend/profile/user-profile';
 import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
 import { accountsOf } from './accounts.ts';
 import { customer } from './sessions.ts';
+
+/** Where customers may live, with the patterns as operators write them. */
+const COUNTRIES: readonly CountryDto[] = [
+  { isoCode: 'DE', properName: 'Deutschland', priorization: 4, postalCodeRegex: '^\\\\d{5}$' },
+  {
+    isoCode: 'NL',
+    properName: 'Nederland',
+    priorization: 2,
+    postalCodeRegex: '^\\\\d{4}\\\\s{0,1}[A-Za-z]{2}$',
+  },
+  { isoCode: 'AT', properName: 'Österreich', priorization: 0, postalCodeRegex: '^\\\\d{4}$' },
+  { isoCode: 'FR', properName: 'France', priorization: 0, postalCodeRegex: '^\\\\d{5}$' },
+];
 
 const YOUNGEST = 16;
 const OLDEST = 120;
@@ -14,7 +28,9 @@ function saveProfile(call: Call): UserProfile {
   const change = (call.body ?? {}) as UserProfile;
   if (change.birthdate) checkBirthdate(change.birthdate, call.state.now());
   // A field that is missing or null stays as it is.
-  const given = Object.entries(change).filter(([, value]) => value !== null && value !== undefined);
+  const given = Object.entries(change)
+    .filter(([, value]) => value !== null && value !== undefined)
+    .filter(([name]) => name !== 'birthDateChangeAllowed');
   account.profile = { ...account.profile, ...Object.fromEntries(given) };
   return account.profile;
 }
@@ -39,6 +55,7 @@ function subscribe(call: Call): void {
 export const profileRoutes: readonly Route[] = [
   ['GET', '/corvane/rest/auth/userProfile', (call) => customer(call).profile],
   ['PUT', '/corvane/rest/auth/userProfile', saveProfile],
+  ['GET', '/corvane/rest/country/forPackage/:number', () => COUNTRIES],
   ['GET', '/corvane/rest/userCostAssignments', (call) => customer(call).costAssignments],
   [
     'PUT',

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { distinctUntilChanged, Observable, switchMap, tap } from 'rxjs';
+import { defer, distinctUntilChanged, Observable, of, switchMap, tap } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -33,6 +33,14 @@ export class UserProfileStoreService {
       }),
       distinctUntilChanged(),
     );
+  }
+
+  /** What is known, else what the platform says. Fails when it can't be had. */
+  getUserProfileOnce$(): Observable<UserProfile> {
+    return defer(() => {
+      const known = this.profile.value();
+      return known && !isEmptyRecord(known) ? of(known) : this.fetchUserProfile$();
+    });
   }
 
   /** For a screen that has to tell when the profile can't be had. */

@@ -1,0 +1,56 @@
+import { Component, effect, inject, input, OnInit, output, viewChild } from '@angular/core';
+import { NEVER, Observable } from 'rxjs';
+
+import { AppConfig } from '../../core/config/app-config';
+import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { AccountDataModifiableComponent } from './account-data-modifiable';
+import { AccountDataReadonlyComponent } from './account-data-readonly';
+
+/** Who the customer is: a page of the account, and a step on the way to a complete one. */
+@Component({
+  selector: 'app-account-data',
+  imports: [AccountDataModifiableComponent, AccountDataReadonlyComponent],
+  template: `
+    @if (isReadonly) {
+      <app-account-data-readonly />
+    } @else {
+      <app-account-data-modifiable
+        [completeRegistrationProcess]="isCompleteRegistrationProcess()"
+        (userFormValidation)="userFormValidation.emit($event)"
+      />
+    }
+  `,
+  host: { '[class.page]': '!isCompleteRegistrationProcess()' },
+})
+export default class AccountDataComponent implements OnInit {
+  private readonly nav = inject(NavService);
+  private readonly text = inject(TextPipe);
+
+  /** One step of several, which sets no title and saves when the customer goes on. */
+  readonly isCompleteRegistrationProcess = input(false);
+  /** Whether the customer can go on with these data. */
+  readonly userFormValidation = output<boolean>();
+
+  protected readonly isReadonly = AppConfig.TENANT === 'tumo';
+  private readonly form = viewChild(AccountDataModifiableComponent);
+
+  constructor() {
+    effect(() => {
+      if (this.isCompleteRegistrationProcess()) return;
+      this.nav.setPageTitle(this.text.transform('ACCOUNT_DATA_PAGE_TITLE', 'Persönliche Daten'));
+    });
+  }
+
+  ngOnInit(): void {
+    if (this.isCompleteRegistrationProcess()) return;
+    this.nav.setShowBackButton(true);
+    this.nav.hideBottomNavBar();
+    this.nav.allowScrollTopButton(false);
+  }
+
+  /** Answers once when all is saved, and fails when it isn't: the page has then said why. */
+  onSaveUserProfile(): Observable<void> {
+    return this.form()?.updateUser$() ?? NEVER;
+  }
+}

@@ -1,0 +1,52 @@
+import { UserProfile } from '../../backend/profile/user-profile';
+import dayjs from '../../core/formats/dayjs';
+
+/** What the customer has changed in the form. */
+export type PersonalDataEdits = Partial<
+  Pick<
+    UserProfile,
+    'title' | 'birthdate' | 'street' | 'houseNumber' | 'zip' | 'city' | 'countryCode'
+  >
+> & { readonly mobilePhone?: string | null };
+
+/** As the form shows it: a salutation that nobody has given is "DIVERS", and a date is only a day. */
+export function formProfile(profile: UserProfile): UserProfile {
+  return { ...profile, title: profile.title || 'DIVERS', birthdate: dayOf(profile.birthdate) };
+}
+
+/** The whole record, also what the form knows nothing of. */
+export function edited(
+  profile: UserProfile,
+  { mobilePhone, ...edits }: PersonalDataEdits,
+): UserProfile {
+  if (mobilePhone === undefined) return { ...profile, ...edits };
+  const contactDetailDTO = { ...profile.contactDetailDTO, mobilePhone };
+  return { ...profile, ...edits, contactDetailDTO };
+}
+
+/** Those that say something else than what is known. */
+export function realEdits(known: PersonalDataEdits, edits: PersonalDataEdits): PersonalDataEdits {
+  const names = Object.keys(edits) as (keyof PersonalDataEdits)[];
+  const real = names.filter((name) => (edits[name] ?? '') !== (known[name] ?? ''));
+  return Object.fromEntries(real.map((name) => [name, edits[name]]));
+}
+
+export const HOUSE_NUMBER = String.raw`\d+[a-zA-Z]*`;
+
+/** Whether a letter would arrive there. An empty pattern fits each post code. */
+export function isAddress(profile: UserProfile, zipPattern: string): boolean {
+  const { city, countryCode, houseNumber, street, zip } = profile;
+  if (!street || !houseNumber || !zip || !city || !countryCode) return false;
+  const isWhole = (pattern: string, text: string) => new RegExp(`^(?:${pattern})$`, 'u').test(text);
+  return (
+    isWhole(HOUSE_NUMBER, houseNumber) &&
+    houseNumber.length <= 5 &&
+    (!zipPattern || isWhole(zipPattern, zip))
+  );
+}
+
+/** Never a moment: that would be another day elsewhere. */
+function dayOf(date: string | null | undefined): string | null {
+  const day = dayjs(date ?? '');
+  return day.isValid() ? day.format('YYYY-MM-DD') : null;
+}

@@ -1,0 +1,11 @@
+import { Salutation } from '../../backend/profile/user-profile';
+import { TextPipe } from '../../core/text/text.pipe';
+
+export const SALUTATIONS: readonly Salutation[] = ['MR', 'MRS', 'DIVERS'];
+
+/** Nothing for what is no salutation of ours. */
+export function salutationText(text: TextPipe, salutation: string): string {
+  if (salutation === 'MR') return text.transform('ACCOUNT_DATA_TITLE_MR', 'Herr');
+  if (salutation === 'MRS') return text.transform('ACCOUNT_DATA_TITLE_MRS', 'Frau');
+  return salutation === 'DIVERS' ? text.transform('ACCOUNT_DATA_TITLE_DIVERS', 'Divers') : '';
+}

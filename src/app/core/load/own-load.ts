@@ -1,0 +1,54 @@
+import { computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, Observable, startWith, Subject, switchMap, tap } from 'rxjs';
+
+import { AccountScope } from '../account/account-scope';
+import { answerInTime } from '../http/no-answer';
+import { LoadState, newest } from './load-state';
+
+/**
+ * What a page knows of the signed-in customer: asked for each account anew, with nothing of the one
+ * before it, not for a moment. An expired session that is renewed takes nothing away.
+ *
+ * Created where `inject` works: `readonly cards = new OwnLoad(() => profiles.getMyCards())`
+ */
+export class OwnLoad<T> {
+  private readonly scope = inject(AccountScope);
+  private readonly current = signal<LoadState<T>>({ state: 'loading' });
+  private readonly again$ = new Subject<void>();
+
+  /** Whose it is. */
+  readonly owner = signal<number | null>(null);
+  readonly state = this.current.asReadonly();
+  readonly value = computed(() => {
+    const load = this.current();
+    return load.state === 'answer' ? load.value : undefined;
+  });
+
+  constructor(ask: () => Observable<T>, fail?: (error: unknown) => void) {
+    this.scope.userId$
+      .pipe(
+        filter((userId) => userId !== null),
+        filter((userId) => userId !== this.owner() || this.current().state === 'failed'),
+        tap((userId) => this.owner.set(userId)),
+        switchMap(() => this.again$.pipe(startWith(undefined))),
+        newest(() => ask().pipe(answerInTime(), this.scope.own())),
+        takeUntilDestroyed(),
+      )
+      .subscribe((load) => {
+        this.current.set(load);
+        // While he is asked to sign in again there is nothing else to say.
+        const isThere = this.scope.userId() === this.owner();
+        if (load.state === 'failed' && isThere) fail?.(load.error);
+      });
+  }
+
+  retry(): void {
+    this.again$.next();
+  }
+
+  /** The platform has told something newer. */
+  set(value: T): void {
+    this.current.set({ state: 'answer', value });
+  }
+}
