@@ -12,7 +12,11 @@ export const account: Routes = [
   { path: 'access', title: 'Zugang', children: notThereYet },
   { path: 'mobility-tracking', title: 'Mein Mobilitätsverhalten', children: notThereYet },
   { path: 'assignments', title: 'Kontierung', children: notThereYet },
-  { path: 'data', title: 'Persönliche Daten', children: notThereYet },
+  {
+    path: 'data',
+    title: 'Persönliche Daten',
+    loadComponent: () => import('./data/account-data'),
+  },
   { path: 'notifications', title: 'Benachrichtigungen', children: notThereYet },
   { path: 'payment', title: 'Zahlungsmethoden', children: notThereYet },
   { path: 'payment/details', title: 'Zahlungsmethode', children: notThereYet },
