@@ -36,7 +36,8 @@ describe('the personal data', () => {
       backend.expectOne({ method: 'GET', url: '/corvane/rest/auth/userProfile' }).flush(record);
       await fixture.whenStable();
     };
-    const field = (name: string) => page.querySelector<HTMLInputElement>(`:is(input, select)[name=${name}]`)!;
+    const field = (name: string) =>
+      page.querySelector<HTMLInputElement>(`:is(input, select)[name=${name}]`)!;
     const type = async (name: string, text: string) => {
       field(name).value = text;
       field(name).dispatchEvent(new Event('input'));
