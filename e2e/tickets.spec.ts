@@ -61,3 +61,28 @@ test('the history comes page by page, and goes on after a page that was lost', a
   await page.goto('#/tickets');
   await expect(page.getByRole('tab', { name: 'Historie', selected: true })).toBeVisible();
 });
+
+test('a subscription is cancelled once, and its ticket says so', async ({ page }) => {
+  await signIn(page);
+  await page.goto('#/tickets');
+  const cards = page.locator('app-tickets-recent');
+  const ticket = page.getByRole('dialog', { name: 'Ticketanzeige' });
+  await cards.getByRole('button', { name: 'Deutschlandticket' }).click();
+  await expect(ticket).toContainText('Noch nicht gültig');
+  expect(await faults(page)).toEqual([]);
+  await ticket.getByRole('button', { name: 'Bestellung stornieren' }).click();
+  await page.getByRole('button', { name: 'Stornieren', exact: true }).dblclick();
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: 'erfolgreich storniert' })
+    .getByRole('button')
+    .click();
+  await expect(ticket).toHaveCount(0);
+  await expect(cards.getByRole('button', { name: 'Deutschlandticket' })).toHaveCount(0);
+
+  await cards.getByRole('button', { name: 'Monatskarte' }).first().click();
+  await ticket.getByRole('button', { name: 'Abo kündigen' }).click();
+  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+  await page.getByRole('dialog').filter({ hasText: 'gekündigt' }).getByRole('button').click();
+  await expect(cards).toContainText('läuft am');
+});

@@ -24,6 +24,9 @@ export function ticketState(
   const isBought = !validation && !ticket.subscription;
   const end = isBought ? timeOf(ticket.expirationDate) : (to ?? (validation && endOf(validation)));
   if (validation?.expired || (end && end <= now)) return 'expired';
-  const begins = from ? from > now : !!ticket.subscriptionPresale;
+  // What was valid when it was made is no later one for a device whose clock is behind.
+  const begins = from
+    ? from > Math.max(now, validation?.creationDate ?? 0)
+    : !!ticket.subscriptionPresale;
   return !isBought && begins ? 'future' : 'valid';
 }
