@@ -19,6 +19,7 @@ import { controlRoutes } from './controls/controls.ts';
 import { analyticsRoutes } from './pages/analytics.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
+import { paypalRoutes } from './pages/paypal.ts';
 import { providerRoutes } from './pages/providers.ts';
 import { journeyRoutes } from './journeys/journeys.ts';
 import { paymentRoutes } from './payment/payment.ts';
@@ -57,6 +58,7 @@ export const routes: readonly Route[] = [
   ...identityCheckRoutes,
   ...providerRoutes,
   ...paymentRoutes,
+  ...paypalRoutes,
   ...analyticsRoutes,
   ...shellRoutes,
   ...mapRoutes,

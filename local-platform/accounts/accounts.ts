@@ -9,7 +9,7 @@ import { remembers } from '../state/platform-state.ts';
 export interface Account extends Omit<AppSession, 'token' | 'avatar'> {
   termsAccepted: boolean;
   newsletter: boolean | null;
-  paymentMethod: string;
+  paymentMethod: AppSession['paymentMethod'];
   password: string;
   /** False until the mail of the registration has been confirmed. */
   active: boolean;
@@ -93,7 +93,7 @@ function readyMadeAccounts(): Account[] {
     account(
       7,
       'Jana Lindemann',
-      'hat alles: Kreditkarte, Führerschein, zwei Zugangskarten, Favoriten',
+      'hat alles: drei Zahlungsmethoden, Führerschein, zwei Zugangskarten, Favoriten',
       {
         cards: [card('04A1B2', '4071'), card('04C3D4', '9326')],
       },
@@ -116,8 +116,11 @@ function readyMadeAccounts(): Account[] {
       11,
       'Nora Winter',
       'ohne Zahlungsmethode, Adresse und geprüften Führerschein',
-      {},
+      { paymentMethod: null },
       {
+        birthdate: null,
+        birthDateChangeAllowed: true,
+        contactDetailDTO: null,
         street: null,
         houseNumber: null,
         zip: null,
@@ -155,7 +158,7 @@ export function newcomer(userId: number, request: RegistrationRequest): Account 
     userId,
     email,
     'hat sich gerade registriert',
-    { ...person, title: '', password, newsletter, active: false },
+    { ...person, title: '', password, newsletter, active: false, paymentMethod: null },
     {
       ...person,
       ...home,

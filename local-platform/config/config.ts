@@ -11,7 +11,6 @@ export const settingsOf = remembers<Record<string, unknown>>(() => ({
   COUNTRY_PACKAGE: '1',
   REGISTRATION_MINIMUM_AGE: '16',
   FRONTEND_LOGGING_ALLOW_ANONYMOUS: 'false',
-  PAYPAL_REST_CLIENTID: 'morlen-test',
   TARIFFMODULE_CHANGE: 'true',
   NOT_USER_CHANGEABLE_PAYMETHODS: 'SUBSCRIBER_SYSTEM,INVOICE',
   OIDC_APP_CLIENT_ID: 'pendo',

@@ -44,10 +44,30 @@ const DEBIT: PaymentMethod = {
   ...NEW_METHODS.POSTDD,
 };
 
+/** Of each kind one, as Jana has them. */
+const ALL_KINDS: PaymentMethod[] = [
+  {
+    id: 11,
+    paymentType: 'POSTCC',
+    isFavorite: true,
+    creditCardIssuer: 'MST',
+    creditCardNumber: '5412 **** **** 4821',
+    creditCardExpiry: '09/27',
+  },
+  {
+    id: 12,
+    paymentType: 'POSTDD',
+    bankAccountIban: 'DE71 **** **** 3094',
+    bankAccountBankname: 'Sparkasse Morlen',
+  },
+  { id: 13, paymentType: 'POSTPP', paypalUserEmail: 'jana.lindemann@beispiel.de' },
+];
+
 /** Nora has no payment method, Lotte pays by direct debit, all others have a credit card. */
 const walletsOf = remembers(
   () =>
     new Map<number, Wallet>([
+      [7, { methods: ALL_KINDS, balance: 0 }],
       [11, { methods: [], balance: 0 }],
       [12, { methods: [DEBIT], balance: 0 }],
     ]),

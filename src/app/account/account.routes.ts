@@ -18,8 +18,16 @@ export const account: Routes = [
     loadComponent: () => import('./data/account-data'),
   },
   { path: 'notifications', title: 'Benachrichtigungen', children: notThereYet },
-  { path: 'payment', title: 'Zahlungsmethoden', children: notThereYet },
-  { path: 'payment/details', title: 'Zahlungsmethode', children: notThereYet },
+  {
+    path: 'payment',
+    title: 'Zahlungsmethoden',
+    loadComponent: () => import('./payment/payment'),
+  },
+  {
+    path: 'payment/details',
+    title: 'Zahlungsmethode',
+    loadComponent: () => import('./payment/logpay-details'),
+  },
   { path: 'provider', title: 'Anbieter', children: notThereYet },
   { path: 'provider/details', title: 'Anbieter', children: notThereYet },
   {
@@ -37,4 +45,6 @@ export const account: Routes = [
 ];
 
 /** Where the payment provider's pages lead back to. */
-export const payment = notThereYet;
+export const payment: Routes = [
+  { path: '', loadComponent: () => import('./payment/payment-return-url') },
+];

@@ -1,3 +1,11 @@
+/** How the platform bills a customer. Only with "LOGPAY" there are methods to choose from. */
+export type AccountPaymentMethod =
+  | 'LOGPAY'
+  | 'DIRECT_DEBIT'
+  | 'DIRECT_DEBIT_VIA_SUBSCRIBER_SYSTEM'
+  | 'SUBSCRIBER_SYSTEM'
+  | 'INVOICE';
+
 /** SEPA direct debit, credit card, prepaid credit, PayPal. */
 export type PaymentType = 'POSTDD' | 'POSTCC' | 'PREPAY' | 'POSTPP';
 

@@ -1,3 +1,5 @@
+import type { AccountPaymentMethod } from '../payment/payment';
+
 export const CustomerType = { PRIVATE: 'PRIVATE', BUSINESS: 'BUSINESS' } as const;
 export type CustomerType = keyof typeof CustomerType;
 
@@ -28,7 +30,8 @@ export interface AppSession {
   /** Absent while the customer has never answered. */
   readonly newsletter?: boolean | null;
   readonly roles?: readonly string[];
-  readonly paymentMethod: string;
+  /** None until the customer has added a way to pay. */
+  readonly paymentMethod?: AccountPaymentMethod | null;
   /** Known to the app only. */
   readonly avatar?: Avatar | null;
 }

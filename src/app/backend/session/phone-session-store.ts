@@ -112,7 +112,7 @@ function readSessions(rows: Rows): StoredSessions {
       termsAccepted: row['termsaccepted'] === 'true',
       newsletter: row['newsletter'] === 'true',
       roles: text('roles').split(','),
-      paymentMethod: text('paymentmethod'),
+      paymentMethod: text('paymentmethod') as AppSession['paymentMethod'],
     };
   });
   const current = rows.findIndex((row) => row['iscurrentsession'] === 'true');

@@ -17,6 +17,7 @@ export interface LabeledSelectionListItem {
   readonly subLabel?: string;
   readonly errorLabel?: string;
   readonly icon?: ItemIcon;
+  readonly iconSize?: 'medium' | 'x-large';
   readonly status?: StatusIconData;
   readonly hasSubmenu?: boolean;
   readonly clickable?: boolean;
@@ -40,6 +41,7 @@ export interface LabeledSelectionListItem {
         [sublabel]="item.subLabel"
         [errorLabel]="item.errorLabel"
         [icon]="item.icon"
+        [iconSize]="item.iconSize ?? 'medium'"
         [status]="item.status"
         [hasSubmenu]="item.hasSubmenu"
         [clickable]="item.clickable"

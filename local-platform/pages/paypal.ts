@@ -1,0 +1,80 @@
+import { Reply, type Route } from '../server/http.ts';
+
+interface Options {
+  createBillingAgreement: () => Promise<string>;
+  onInit?: () => void;
+  onClick?: () => void;
+  onApprove: (data: { billingToken: string }) => unknown;
+  onCancel: () => void;
+  onError: (error: Error) => void;
+}
+
+/**
+ * Plays PayPal's own script: draws the button, and asks how the visit at PayPal ends. A text that is no
+ * agreement's token fails there.
+ */
+function sdk(): void {
+  function styled<K extends keyof HTMLElementTagNameMap>(tag: K, text: string, css: string) {
+    const element = document.createElement(tag);
+    element.textContent = text;
+    element.style.cssText = css;
+    return element;
+  }
+
+  function visit(token: string, options: Options): void {
+    const dialog = styled(
+      'dialog',
+      '',
+      'border: 0; border-radius: 12px; padding: 24px; width: 300px',
+    );
+    dialog.append(styled('h2', 'PayPal', 'margin: 0 0 8px; color: #003087; font-style: italic'));
+    const choice = (text: string, then: () => unknown) => {
+      const button = styled(
+        'button',
+        text,
+        'display: block; width: 100%; padding: 12px; margin: 8px 0',
+      );
+      button.onclick = () => {
+        dialog.remove();
+        then();
+      };
+      dialog.append(button);
+    };
+    choice('Zustimmen', () => options.onApprove({ billingToken: token }));
+    choice('Abbrechen', () => options.onCancel());
+    choice('Fehler', () => options.onError(new Error('PayPal is out of order')));
+    document.body.append(dialog);
+    dialog.showModal();
+  }
+
+  function Buttons(options: Options) {
+    const open = async () => {
+      options.onClick?.();
+      const token = await options.createBillingAgreement();
+      if (token.startsWith('BA-')) visit(token, options);
+      else options.onError(new Error(`Unknown token ${token}`));
+    };
+    const render = (place: string) => {
+      const button = styled(
+        'button',
+        'PayPal',
+        'width: 100%; height: 38px; border: 0; border-radius: 19px; background: #0070ba; color: #fff; font: italic 800 18px system-ui; cursor: pointer',
+      );
+      button.type = 'button';
+      button.onclick = () => void open();
+      document.querySelector(place)!.append(button);
+      options.onInit?.();
+      return Promise.resolve();
+    };
+    return { render };
+  }
+  Object.assign(window, { paypal: { Buttons, version: 'local' } });
+}
+
+export const paypalRoutes: readonly Route[] = [
+  [
+    'GET',
+    '/pages/paypal/sdk.js',
+    () => new Reply(`(${String(sdk)})();`, { 'content-type': 'text/javascript; charset=utf-8' }),
+  ],
+];

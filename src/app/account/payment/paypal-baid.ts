@@ -1,0 +1,170 @@
+import { afterNextRender, Component, DestroyRef, inject, input, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { loadScript, type PayPalNamespace } from '@paypal/paypal-js';
+
+import { PaypalbaidService } from '../../backend/payment/paypalbaid.service';
+import { AuthService } from '../../backend/session/auth.service';
+import { AppConfig } from '../../core/config/app-config';
+import { FrontendConfigService } from '../../core/config/frontend-config.service';
+import { DialogType } from '../../core/dialog/dialogs';
+import { isNoAnswer } from '../../core/http/no-answer';
+import { LoggerService } from '../../core/log/logger.service';
+import { SnackbarService } from '../../core/notice/snackbar.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { PaymentDoubtService } from '../state/payment-doubt.service';
+
+const HAS_CREDIT = 'HasLogPayCredit';
+/** The other ways to pay wait for this button, but not for ever. */
+const PATIENCE = 10_000;
+
+/** PayPal's own button. Its script draws it, and runs all that the customer does at PayPal. */
+@Component({
+  selector: 'app-paypal-baid',
+  template: '<div id="paypal-button-container"></div>',
+  styles: ':host { display: block; }',
+})
+export class PaypalBaidComponent {
+  private readonly auth = inject(AuthService);
+  private readonly dialogs = inject(DialogService);
+  private readonly doubt = inject(PaymentDoubtService);
+  private readonly logger = inject(LoggerService);
+  private readonly paypal = inject(PaypalbaidService);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
+
+  /** PayPal can't be added now; the tap is there to say why. */
+  readonly hasLogpayCredit = input(false);
+  readonly paypalAdded = output<boolean | typeof HAS_CREDIT>();
+
+  private isDestroyed = false;
+
+  constructor() {
+    const config$ = inject(FrontendConfigService).getValidConfigOnce$().pipe(takeUntilDestroyed());
+    // The script looks for its place in the page.
+    afterNextRender(() =>
+      config$.subscribe((config) => void this.start(String(config['PAYPAL_REST_CLIENTID'] ?? ''))),
+    );
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      this.paypal.setLoading(false);
+    });
+  }
+
+  private async start(clientId: string): Promise<void> {
+    this.paypal.setLoading(true);
+    try {
+      await inTime(this.draw(clientId));
+    } catch (error) {
+      this.logger.error('PayPal could not be started', error);
+      if (this.isDestroyed) return;
+      this.snackbar.openAlert(
+        this.text.transform(
+          'PAYPAL_BAID_BATOKEN_FAILED',
+          'Paypal Vorgang konnte nicht initialisiert werden.',
+        ),
+      );
+    }
+    if (!this.isDestroyed) this.paypal.setLoading(false);
+  }
+
+  private async draw(clientId: string): Promise<void> {
+    const token = await this.paypal.getBillingAgreementToken();
+    const sdk = await loadScript({
+      clientId,
+      vault: true,
+      locale: 'de_DE',
+      disableFunding: 'card',
+      intent: 'tokenize',
+      // Who has no account at PayPal can try it all the same.
+      ...(clientId ? {} : { sdkBaseUrl: AppConfig.PAYPAL_STAND_IN_URL }),
+    });
+    if (!this.isDestroyed) await this.createButtons(sdk, token).render('#paypal-button-container');
+  }
+
+  private createButtons(sdk: PayPalNamespace | null, token: string) {
+    if (!sdk?.Buttons) throw new Error('PayPal has no buttons');
+    return sdk.Buttons({
+      style: {
+        layout: 'vertical',
+        color: 'blue',
+        shape: 'pill',
+        label: 'paypal',
+        tagline: false,
+        height: 38,
+      },
+      onInit: () => this.logger.debug('PayPal: onInit'),
+      onClick: () => this.logger.debug('PayPal: onClick'),
+      createBillingAgreement: () => Promise.resolve(this.hasLogpayCredit() ? HAS_CREDIT : token),
+      onApprove: ({ billingToken }) => this.approve(billingToken ?? ''),
+      onCancel: () =>
+        this.snackbar.openInformation(
+          this.text.transform('PAYPAL_BAID_CANCEL', 'Vorgang abgebrochen.'),
+        ),
+      onError: (error) => this.fail(error),
+    });
+  }
+
+  private async approve(billingToken: string): Promise<void> {
+    try {
+      await this.paypal.postBillingAgreementApproved(billingToken);
+    } catch (error) {
+      if (isNoAnswer((error as Error).cause)) {
+        this.tellAdded();
+        this.doubt.tell();
+      } else {
+        if (!this.isDestroyed) this.paypalAdded.emit(false);
+        this.tellFailure();
+      }
+      return;
+    }
+    this.tellAdded();
+    this.dialogs.openAlertDialog({
+      direct: true,
+      data: {
+        type: DialogType.SUCCESS,
+        title: this.text.transform('PAYPAL_BAID_SUCCESS_DIALOG_HEADER', 'Vorgang erfolgreich'),
+        text: this.text.transform(
+          'PAYPAL_BAID_SUCCESS_DIALOG_TEXT',
+          'Paypal wurde erfolgreich hinzugefügt und als präferierte Zahlungsmethode für Buchungen und Käufe in der App festgelegt. Sie können ihre präferierte Zahlungsmethode jederzeit ändern. Wählen Sie dazu eine bereits hinterlegte Zahlungsmethode aus und wählen Sie "Als Standard festlegen".',
+        ),
+      },
+    });
+  }
+
+  /** Bookings go by the session, so it has to know, whatever has become of this screen. */
+  private tellAdded(): void {
+    if (this.isDestroyed) this.auth.revalidate();
+    else this.paypalAdded.emit(true);
+  }
+
+  private fail(error: unknown): void {
+    this.logger.error('PayPal has failed', error);
+    if (this.isDestroyed) return;
+    if (this.hasLogpayCredit()) return this.paypalAdded.emit(HAS_CREDIT);
+    this.paypal.setLoading(false);
+    this.tellFailure();
+  }
+
+  private tellFailure(): void {
+    if (this.isDestroyed) return;
+    this.dialogs.openAlertDialog({
+      direct: true,
+      data: {
+        type: DialogType.ERROR,
+        title: this.text.transform('PAYPAL_BAID_ERROR_DIALOG_HEADER', 'Vorgang fehlgeschlagen'),
+        text: this.text.transform(
+          'PAYPAL_BAID_ERROR_DIALOG_TEXT',
+          'Paypal konnte nicht hinzugefügt werden.',
+        ),
+      },
+    });
+  }
+}
+
+function inTime<T>(work: Promise<T>): Promise<T> {
+  const late = new Promise<never>((_, reject) =>
+    setTimeout(() => reject(new Error('PayPal took too long')), PATIENCE),
+  );
+  return Promise.race([work, late]);
+}
