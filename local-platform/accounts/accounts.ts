@@ -125,7 +125,6 @@ function readyMadeAccounts(): Account[] {
         houseNumber: null,
         zip: null,
         city: null,
-        birthDateChangeAllowed: true,
         carsharingAllowed: false,
         onlineCarLicenseCheckRequired: true,
         identityVerified: false,

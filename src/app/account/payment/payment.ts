@@ -228,8 +228,8 @@ export default class AccountPaymentComponent {
     if (roles?.includes('TANDRO_USER')) return false;
     if (!paymentMethod) return true;
     const config = this.config();
-    const fixed = String(config?.['NOT_USER_CHANGEABLE_PAYMETHODS'] ?? '').split(',');
-    return !!config && !fixed.includes(paymentMethod);
+    const fixed = config?.['NOT_USER_CHANGEABLE_PAYMETHODS'] as string | undefined;
+    return !!config && !fixed?.split(',').includes(paymentMethod);
   }
 
   private renew(): void {

@@ -43,7 +43,9 @@ export class PaypalBaidComponent {
     const config$ = inject(FrontendConfigService).getValidConfigOnce$().pipe(takeUntilDestroyed());
     // The script looks for its place in the page.
     afterNextRender(() =>
-      config$.subscribe((config) => void this.start(String(config['PAYPAL_REST_CLIENTID'] ?? ''))),
+      config$.subscribe(
+        (config) => void this.start((config['PAYPAL_REST_CLIENTID'] as string | undefined) ?? ''),
+      ),
     );
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
