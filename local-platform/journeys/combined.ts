@@ -16,6 +16,7 @@ const HUBS = 2;
 const NEAREST = 600; // metres: nobody calls a bus for less
 const FARTHEST = 6_000;
 const SHORTEST = 1_500;
+const LONGEST_WAIT = minutes(30);
 const TO_CHANGE = minutes(2);
 /** Who would be there much later without it takes the trouble. */
 const WORTH_IT = minutes(10);
@@ -94,7 +95,8 @@ function last(search: Search, hub: Place, find: Find): Journey | null {
 }
 
 function joined(search: Search, one: Journey, other: Journey): Journey | null {
-  if (one.arrivalTime! > other.departureTime!) return null;
+  const waits = other.departureTime! - one.arrivalTime!;
+  if (waits < 0 || waits > LONGEST_WAIT) return null;
   const prices = [one, other].map(({ price }) => price?.price);
   const isKnown = prices.every((price) => typeof price === 'number');
   const price = isKnown ? Math.round(prices.reduce((a, b) => a + b, 0) * 100) / 100 : null;

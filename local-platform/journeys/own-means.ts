@@ -1,7 +1,7 @@
 // Journeys for which nobody has to wait: on foot, with a shared vehicle, by taxi or on-demand bus.
 import type { Journey, JourneySegment, ModalType } from '../../src/app/backend/journeys/journey';
 import { againstParking } from '../bookings/parking.ts';
-import { calledBus, segmentsOf } from '../rides/called-bus.ts';
+import { calledBus, isServiceTime, segmentsOf } from '../rides/called-bus.ts';
 import { drive, taxiPrice } from '../rides/fares.ts';
 import { distance, lengthOf, type Point } from '../town/geometry.ts';
 import { inside } from '../town/ground/polygon.ts';
@@ -282,7 +282,7 @@ export function byOnDemandBus(search: Search): Journey[] {
   const [first, last] = [legsAt(0).at(0)!, legsAt(0).at(-1)!];
   const [before, after] = [-first.startPrediction!.scheduledDepartureTime!, endOf(last)];
   const departure = isArrival ? time - after : Math.max(time + before, soonest);
-  if (departure < soonest) return [];
+  if (departure < soonest || !isServiceTime(departure)) return [];
   return [
     journey(search, legsAt(departure), {
       uuid: `${bus.area.provider}`,

@@ -39,9 +39,10 @@ export interface Search {
 const WALKING: Readonly<Record<string, number>> = { slow: 55, medium: 75, fast: 95 };
 const CYCLING: Readonly<Record<string, number>> = { slow: 200, normal: 250, fast: 310 };
 const WALKED_GLADLY = 1_400;
-const WALKED_AT_ALL = 4_000;
+const WALKED_AT_ALL = 2_800;
 const CYCLED_GLADLY = 9_000;
 const USUAL_STAY = 60;
+const LONGEST_STAY = 24 * 60;
 /** Who sits in a wheelchair gets them nowhere. */
 const NOT_STEP_FREE = ['BIKE_SHARING', 'SCOOTER', 'ROLLER_SHARING', 'CAR_SHARING'];
 
@@ -118,7 +119,7 @@ export function searchOf(call: Call): Search {
       ...(isSet('noEscalators') ? (['ESCALATOR'] as const) : []),
       ...(isSet('noElevators') ? (['LIFT'] as const) : []),
     ]),
-    stay: minutes(numberOf(call, 'lengthOfStay', USUAL_STAY)),
+    stay: minutes(Math.min(LONGEST_STAY, numberOf(call, 'lengthOfStay', USUAL_STAY))),
     persons: numberOf(call, 'vantroNumOfPerson', 1),
     userId: sessionsOf(state).get(tokenOf(call))?.userId,
   };

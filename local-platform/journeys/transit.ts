@@ -88,7 +88,8 @@ function find(search: Search, view: View, most: number): Connection[] {
   if (found.length && found[0].leaves < time + LONG) return found;
   // Before somebody waits for hours he walks further than he likes.
   const further = by({ ...wish, longestWalk: farthestWalk });
-  return [...inOrder(further, time, time + 2 * LONG).slice(0, 1), ...found];
+  const [first] = inOrder(further, time, time + 2 * LONG);
+  return first?.arrives < (found[0]?.leaves ?? Infinity) ? [first, ...found] : found;
 }
 
 /** The first one that works, or the last one to arrive in time. */

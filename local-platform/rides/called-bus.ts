@@ -11,6 +11,19 @@ export const DRIVEN_A_SECOND = 8;
 const AT_THE_STOP = 30; // metres
 const BE_THERE = { head: 'Rufbus', text: 'Sei bitte <b>drei Minuten</b> vorher am Halt.' };
 
+/** Monday to Friday, and at the weekend: the last hour is that of the next day. */
+const SERVICE: readonly (readonly [from: number, to: number])[] = [
+  [5, 23],
+  [7, 25],
+];
+
+export function isServiceTime(departure: number): boolean {
+  const time = new Date(departure);
+  const [opens, closes] = SERVICE[[0, 6].includes(time.getDay()) ? 1 : 0];
+  const hour = time.getHours() + (time.getHours() < closes - 24 ? 24 : 0);
+  return hour >= opens && hour < closes;
+}
+
 export interface CalledBus {
   readonly area: OnDemandArea;
   readonly from: Place;

@@ -16,7 +16,13 @@ import { along, distance, lengthOf, type Point } from '../town/geometry.ts';
 import { inside } from '../town/ground/polygon.ts';
 import { fromLngLat, morlen, type OnDemandArea } from '../town/index.ts';
 import { addressNear, position } from '../world/spots.ts';
-import { calledBus, DRIVEN_A_SECOND, segmentsOf, type CalledBus } from './called-bus.ts';
+import {
+  calledBus,
+  DRIVEN_A_SECOND,
+  isServiceTime,
+  segmentsOf,
+  type CalledBus,
+} from './called-bus.ts';
 import { areaOf, detailsOf, providerOf } from './on-demand-providers.ts';
 
 const SEARCHING = 4_000;
@@ -24,11 +30,6 @@ const HELD = 2 * 60_000;
 const SHORTEST = 400;
 const SEATS = 6;
 const BUSES = 3;
-/** Monday to Friday, and at the weekend: the last hour is that of the next day. */
-const SERVICE: readonly (readonly [from: number, to: number])[] = [
-  [5, 23],
-  [7, 25],
-];
 /** A line that takes him there without a change, from close by and soon: no bus is called for that. */
 const GOOD = { walk: 4 * 60_000, wait: 10 * 60_000, ride: 15 * 60_000 };
 
@@ -86,11 +87,7 @@ const placeOf = (location: LocationDTO): Place => ({ at: pointOf(location), loca
 /** Whether buses drive at all, and have a seat for everybody. */
 function reasonAgainst(state: PlatformState, ride: Omit<Ride, 'reason'>): string | null {
   const { bus, request: wish, departure, arrival } = ride;
-  const time = new Date(departure);
-  const isWeekend = [0, 6].includes(time.getDay());
-  const [opens, closes] = SERVICE[isWeekend ? 1 : 0];
-  const hour = time.getHours() + (time.getHours() < closes - 24 ? 24 : 0);
-  if (hour < opens || hour >= closes) return 'NO_TASK_LIST_FOUND';
+  if (!isServiceTime(departure)) return 'NO_TASK_LIST_FOUND';
   const others = [...ridesOf(state).values()].filter(
     (one) =>
       one.bus.area === bus.area &&

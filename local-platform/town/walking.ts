@@ -95,6 +95,7 @@ interface Door {
 /** Metres: most doors have a street within half of it, and nobody looks further. */
 const CELL = 300;
 
+const NONE = -1;
 const nameKey = (...corners: Stretch) => String(corners.toSorted((a, b) => a - b));
 
 /** The net of these streets, on which one gets from a place to all others. */
@@ -143,33 +144,39 @@ export function createStreets(
     }
     return found;
   }
-  const doorOf = (point: Point) =>
-    nearest(grid.near(point), point, CELL / 2) ?? nearest(stretches, point, FARTHEST);
+  /** Stops and stations are asked for again and again. */
+  const doors = new WeakMap<Point, { readonly door: Door | null }>();
+  function doorOf(point: Point): Door | null {
+    const known = doors.get(point);
+    if (known) return known.door;
+    const door = nearest(grid.near(point), point, CELL / 2) ?? nearest(stretches, point, FARTHEST);
+    doors.set(point, { door });
+    return door;
+  }
 
   return (from) => {
     const start = doorOf(from);
     // Corners by their distance in whole metres, the nearest first; the search goes on when asked.
-    const metres = new Map<number, number>();
-    const before = new Map<number, number>();
+    const metres = new Float32Array(corners.length).fill(Infinity);
+    const before = new Int32Array(corners.length).fill(NONE);
     const waiting: number[][] = [];
     let searched = 0;
-    const reach = (corner: number, far: number, previous?: number) => {
-      if (far >= (metres.get(corner) ?? Infinity)) return;
-      metres.set(corner, far);
-      if (previous !== undefined) before.set(corner, previous);
-      (waiting[Math.floor(far)] ??= []).push(corner);
+    const reach = (corner: number, far: number, previous = NONE) => {
+      if (Math.fround(far) >= metres[corner]) return;
+      metres[corner] = far;
+      before[corner] = previous;
+      (waiting[Math.floor(metres[corner])] ??= []).push(corner);
     };
     for (const corner of start?.stretch ?? []) {
       reach(corner, start!.away + distance(start!.at, corners[corner]));
     }
-    const found = (corner: number) => metres.get(corner) ?? Infinity;
     function search(ends: Stretch, most: number): void {
       for (; searched < waiting.length && searched <= most; searched++) {
-        if (ends.every((corner) => found(corner) <= searched)) return;
+        if (ends.every((corner) => metres[corner] <= searched)) return;
         for (const corner of waiting[searched] ?? []) {
-          if (Math.floor(found(corner)) !== searched) continue;
+          if (Math.floor(metres[corner]) !== searched) continue;
           for (const next of stretchesAt[corner]) {
-            reach(next, found(corner) + distance(corners[corner], corners[next]), corner);
+            reach(next, metres[corner] + distance(corners[corner], corners[next]), corner);
           }
         }
       }
@@ -179,7 +186,7 @@ export function createStreets(
     function last(end: Door, most = Infinity): [far: number, corner: number] {
       search(end.stretch, most);
       const [one, other] = end.stretch.map((corner): [number, number] => [
-        found(corner) + distance(corners[corner], end.at),
+        metres[corner] + distance(corners[corner], end.at),
         corner,
       ]);
       return one[0] < other[0] ? one : other;
@@ -189,8 +196,8 @@ export function createStreets(
       if (isSameStreet(end)) return [];
       const [far, nearestCorner] = last(end);
       const passed: number[] = [];
-      let corner = far < Infinity ? nearestCorner : undefined;
-      for (; corner !== undefined; corner = before.get(corner)) passed.unshift(corner);
+      let corner = far < Infinity ? nearestCorner : NONE;
+      for (; corner !== NONE; corner = before[corner]) passed.unshift(corner);
       return passed;
     }
 

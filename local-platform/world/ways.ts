@@ -25,7 +25,7 @@ function ways(allows: (type: string) => boolean): (from: Point) => Ways {
     return found;
   };
 }
-const MOST = 300;
+const MOST = 120;
 const AT_THE_STATION = 250; // metres
 
 /** To the trains from the trams and buses before the station: no street leads there. */
