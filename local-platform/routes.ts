@@ -1,6 +1,7 @@
 import { favoriteRoutes } from './accounts/favorites.ts';
 import { loginRoutes } from './accounts/login.ts';
 import { mailRoutes } from './accounts/mails.ts';
+import { partnerNumberRoutes } from './accounts/partner-numbers.ts';
 import { passwordRoutes } from './accounts/passwords.ts';
 import { phoneVerificationRoutes } from './accounts/phone-verification.ts';
 import { profileRoutes } from './accounts/profile.ts';
@@ -51,6 +52,7 @@ export const routes: readonly Route[] = [
   ...profileRoutes,
   ...registrationRoutes,
   ...phoneVerificationRoutes,
+  ...partnerNumberRoutes,
   ...passwordRoutes,
   ...mailRoutes,
   ...favoriteRoutes,

@@ -1,5 +1,6 @@
 import type { CountryDto } from '../../src/app/backend/profile/country.service';
 import type { UserPermissions, UserProfile } from '../../src/app/backend/profile/user-profile';
+import { bookingsOf, isCurrent, type Kept } from '../bookings/kept.ts';
 import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
 import { accountsOf } from './accounts.ts';
 import { customer } from './sessions.ts';
@@ -52,6 +53,15 @@ function subscribe(call: Call): void {
   }
 }
 
+/** Not while he has something booked. */
+function deleteAccount(call: Call): void {
+  const account = customer(call);
+  const isHis = (kept: Kept) => kept.userId === account.userId && isCurrent(kept);
+  if (bookingsOf(call.state).some(isHis)) throw new Refusal(409, 'USER_HAS_OPEN_BOOKINGS');
+  const accounts = accountsOf(call.state);
+  accounts.splice(accounts.indexOf(account), 1);
+}
+
 export const profileRoutes: readonly Route[] = [
   ['GET', '/corvane/rest/auth/userProfile', (call) => customer(call).profile],
   ['PUT', '/corvane/rest/auth/userProfile', saveProfile],
@@ -82,12 +92,5 @@ export const profileRoutes: readonly Route[] = [
       }
     },
   ],
-  [
-    'DELETE',
-    '/corvane/rest/users',
-    (call) => {
-      const accounts = accountsOf(call.state);
-      accounts.splice(accounts.indexOf(customer(call)), 1);
-    },
-  ],
+  ['DELETE', '/corvane/rest/users', deleteAccount],
 ];

@@ -1,4 +1,3 @@
-import { customer } from '../accounts/sessions.ts';
 import { Reply, type Route } from '../server/http.ts';
 import { companyPage, escapeHtml } from './page.ts';
 
@@ -33,13 +32,4 @@ export const providerRoutes: readonly Route[] = [
       ),
   ],
   ['GET', '/pages/vehicles/car.svg', () => new Reply(CAR, { 'content-type': 'image/svg+xml' })],
-  [
-    'GET',
-    '/corvane/rest/providerUserRelation/subscriptionBenefit',
-    // Lotte has a subscription for buses and trains, with which some providers are cheaper.
-    (call) =>
-      customer(call).firstname === 'Lotte'
-        ? { digitalAbo: true, externalId: '1184-20' }
-        : undefined,
-  ],
 ];

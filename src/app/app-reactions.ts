@@ -59,6 +59,7 @@ export class AppReactions {
 
   private followSessions(): void {
     this.followTraces();
+    this.leaveCustomersPages();
     if (!CORDOVA) this.injector.get(OtherWindows);
     this.auth.getRevalidateEmitter$().subscribe((session) => this.askForConsents(session));
     this.auth.getLoginEmitter$().subscribe((session) => {
@@ -123,6 +124,16 @@ export class AppReactions {
       .getAppSessionChangedEmitter$()
       .pipe(filter(() => this.auth.getAppSessions().length > 1))
       .subscribe(() => void this.forgetLastPlaces());
+  }
+
+  /** A visitor has nothing to see there. */
+  private leaveCustomersPages(): void {
+    const router = this.injector.get(Router);
+    this.auth.getLogoutEmitter$().subscribe(() => {
+      let page = router.routerState.snapshot.root;
+      while (page.firstChild) page = page.firstChild;
+      if (page.data['rolesContain']) void router.navigateByUrl('/home');
+    });
   }
 
   /** They belong to the account that was left. */

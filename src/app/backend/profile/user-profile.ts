@@ -9,17 +9,17 @@ export interface UserProfile {
   /** "1990-05-01" */
   readonly birthdate?: string | null;
   /** Once it is known, only the operator may change it. */
-  readonly birthDateChangeAllowed?: boolean;
+  readonly birthDateChangeAllowed?: boolean | null;
   readonly street?: string | null;
   readonly houseNumber?: string | null;
   readonly zip?: string | null;
   readonly city?: string | null;
   readonly countryCode?: string | null;
   readonly contactDetailDTO?: { readonly mobilePhone?: string | null } | null;
-  readonly carsharingAllowed?: boolean;
-  readonly onlineCarLicenseCheckRequired?: boolean;
-  readonly identityVerified?: boolean;
-  readonly onlineIDCheckRequired?: boolean;
+  readonly carsharingAllowed?: boolean | null;
+  readonly onlineCarLicenseCheckRequired?: boolean | null;
+  readonly identityVerified?: boolean | null;
+  readonly onlineIDCheckRequired?: boolean | null;
   readonly mailNotificationsEnabled?: boolean;
   /** May ride by checking in and out. */
   readonly canUseTarvi?: boolean;

@@ -1,0 +1,254 @@
+import progressIcon from '@material-symbols/svg-400/outlined/hourglass.svg';
+import costIcon from '@material-symbols/svg-400/outlined/payments.svg';
+import cardIcon from '@material-symbols/svg-400/outlined/credit_card.svg';
+import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
+import checkIcon from '@material-symbols/svg-400/outlined/check.svg';
+import contactIcon from '@material-symbols/svg-400/outlined/headset_mic.svg';
+import favoriteIcon from '@material-symbols/svg-400/outlined/favorite.svg';
+import footprintIcon from '@material-symbols/svg-400/outlined/footprint.svg';
+import helpIcon from '@material-symbols/svg-400/outlined/help.svg';
+import idCardIcon from '@material-symbols/svg-400/outlined/id_card.svg';
+import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
+import bellIcon from '@material-symbols/svg-400/outlined/notifications.svg';
+import personIcon from '@material-symbols/svg-400/outlined/person.svg';
+import providerIcon from '@material-symbols/svg-400/outlined/category.svg';
+import tariffIcon from '@material-symbols/svg-400/outlined/receipt_long.svg';
+import trackingIcon from '@material-symbols/svg-400/outlined/route.svg';
+import couponIcon from '@material-symbols/svg-400/outlined/sell.svg';
+import workIcon from '@material-symbols/svg-400/outlined/work.svg';
+
+import { AppSession } from '../../backend/session/app-session';
+import { AppConfig } from '../../core/config/app-config';
+
+/** What the menu goes by. A flag that the platform has yet to tell is undefined. */
+export interface MenuState {
+  readonly session: AppSession;
+  /** The phone's own app. */
+  readonly isPhone: boolean;
+  readonly isUserFormValid?: boolean;
+  readonly isCarSharingAllowed?: boolean;
+  /** The payment provider knows a method of his. */
+  readonly isPaymentConfigured?: boolean;
+  /** "VALIDATED", "ONGOING", … */
+  readonly licenceStatus?: string | null;
+  readonly carSharingAllowed?: boolean;
+  readonly identityVerified?: boolean;
+  readonly hasOngoingIDCheck?: boolean;
+  readonly pages: Readonly<
+    Record<'accessibility' | 'help' | 'imprint' | 'privacy' | 'termsOfUse', string>
+  >;
+}
+
+type When = (state: MenuState) => boolean | undefined;
+
+export interface MenuRow {
+  readonly textKey: string;
+  readonly text: string;
+  readonly icon?: string;
+  /** Missing: always. */
+  readonly shown?: When;
+  /** Something is missing behind it. */
+  readonly required?: When;
+  readonly disabled?: When;
+  readonly link?: string;
+  /** An address outside the app; when it is empty, the link holds. */
+  readonly page?: keyof MenuState['pages'];
+  /** In place of the arrow: it leads nowhere, and says how far something is. */
+  readonly rightIcon?: string;
+  readonly action?: 'validateID';
+}
+
+const isBusiness: When = ({ session }) => session.customerType === 'BUSINESS';
+const isPrivate: When = ({ session }) => session.customerType === 'PRIVATE';
+const hasRole =
+  (role: string): When =>
+  ({ session }) =>
+    session.roles?.includes(role);
+const hasPaymentMethod: When = ({ session }) => !!session.paymentMethod;
+const isTenant = (...tenants: string[]) => tenants.includes(AppConfig.TENANT);
+
+const withLicence: When = (state) =>
+  isPrivate(state) &&
+  AppConfig.HAS_DRIVER_LICENSE_IN_ACCOUNT &&
+  AppConfig.HAS_DRIVING_LICENSE_CHECK;
+/** Nothing of it before it is known whether he has passed. */
+const withIDCheck: When = (state) =>
+  isPrivate(state) && AppConfig.HAS_ID_CHECK && state.identityVerified !== undefined;
+
+const MY: readonly MenuRow[] = [
+  {
+    textKey: 'ACCOUNT_COST_ASSIGNMENTS',
+    text: 'Kontierung',
+    icon: workIcon,
+    shown: (state) => isBusiness(state) && AppConfig.HAS_ACCOUNT_ASSIGNMENT,
+    link: '/account/assignments',
+  },
+  {
+    textKey: 'ACCOUNT_PERSONAL_DATA_FAVORITES',
+    text: 'Favoriten',
+    icon: favoriteIcon,
+    link: '/favorites',
+  },
+  {
+    textKey: 'ACCOUNT_COUPONS',
+    text: 'Coupons',
+    icon: couponIcon,
+    shown: (state) => !isBusiness(state) && AppConfig.SHOW_COUPONS_SCREEN,
+    link: '/coupons',
+  },
+  {
+    textKey: 'ACCOUNT_COST_CONTROL',
+    text: 'Kostenkontrolle',
+    icon: costIcon,
+    shown: (state) => isPrivate(state) && AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN,
+    link: '/costcontrol',
+  },
+  {
+    textKey: 'ACCOUNT_TARIFF',
+    text: 'Tarif',
+    icon: tariffIcon,
+    shown: (state) =>
+      isPrivate(state) && AppConfig.HAS_TARIF && AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN,
+    link: '/tarif',
+  },
+  {
+    textKey: 'MAIN_NAV_TANDRO',
+    text: 'Mein Tandro',
+    icon: carIcon,
+    shown: (state) => hasRole('TANDRO_USER')(state) && !isTenant('kostel', 'dalvo'),
+    link: '/tandro',
+  },
+];
+
+const ACCOUNT: readonly MenuRow[] = [
+  {
+    textKey: 'ACCOUNT_PERSONAL_DATA',
+    text: 'Persönliche Daten',
+    icon: personIcon,
+    required: ({ isUserFormValid }) => isUserFormValid === false && isTenant('wendra', 'kostel'),
+    link: '/account/data',
+  },
+  {
+    textKey: 'ACCOUNT_PAYMENT_METHODS',
+    text: 'Zahlungsmethoden',
+    icon: cardIcon,
+    shown: (state) => isPrivate(state) && AppConfig.HAS_PAYMENT_METHOD,
+    required: (state) => !hasPaymentMethod(state),
+    disabled: ({ isUserFormValid }) => isUserFormValid === false,
+    link: '/account/payment',
+  },
+  {
+    textKey: 'ACCOUNT_SUBSCRIPTION_BENEFITS',
+    text: 'Abovorteile',
+    icon: cardIcon,
+    shown: () => AppConfig.HAS_SUBSCRIPTION_BENEFITS,
+    link: '/account/subscription-benefits',
+  },
+  {
+    textKey: 'DRIVER_LICENSE_CHECK',
+    text: 'Führerschein',
+    icon: idCardIcon,
+    shown: (state) =>
+      withLicence(state) && !['VALIDATED', 'ONGOING'].includes(state.licenceStatus ?? ''),
+    required: ({ carSharingAllowed }) => carSharingAllowed === false,
+    disabled: (state) => state.isPaymentConfigured === false && !hasPaymentMethod(state),
+    link: '/account/driver-license-check',
+  },
+  {
+    textKey: 'ACCOUNT_PROVIDER',
+    text: 'Anbieter',
+    icon: providerIcon,
+    shown: () => isTenant('kostel'),
+    required: (state) => state.isUserFormValid === false || state.isCarSharingAllowed === false,
+    link: '/account/provider',
+  },
+  {
+    textKey: 'ACCOUNT_ID_VALIDATED',
+    text: 'Personalausweis validiert',
+    icon: idCardIcon,
+    shown: (state) => withIDCheck(state) && state.identityVerified,
+    rightIcon: checkIcon,
+  },
+  {
+    textKey: 'ACCOUNT_ID_VALIDATE',
+    text: 'Personalausweis validieren',
+    icon: idCardIcon,
+    shown: (state) =>
+      withIDCheck(state) && !state.identityVerified && state.hasOngoingIDCheck === false,
+    action: 'validateID',
+  },
+  {
+    textKey: 'ACCOUNT_ID_VALIDATION_IN_PROGRESS',
+    text: 'In Bearbeitung',
+    icon: idCardIcon,
+    shown: (state) => withIDCheck(state) && !state.identityVerified && state.hasOngoingIDCheck,
+    rightIcon: progressIcon,
+    action: 'validateID',
+  },
+  {
+    textKey: 'ACCOUNT_DRIVING_LICENSE_VALIDATION_IN_PROGRESS',
+    text: 'In Bearbeitung',
+    icon: idCardIcon,
+    shown: (state) => withLicence(state) && state.licenceStatus === 'ONGOING',
+    rightIcon: progressIcon,
+  },
+  {
+    textKey: 'ACCOUNT_DRIVING_LICENSE_VALIDATED',
+    text: 'Führerschein validiert',
+    icon: idCardIcon,
+    shown: (state) => withLicence(state) && state.licenceStatus === 'VALIDATED',
+    rightIcon: checkIcon,
+  },
+  {
+    textKey: 'ACCOUNT_NOTIFICATIONS',
+    text: 'Benachrichtigungen',
+    icon: bellIcon,
+    link: '/account/notifications',
+  },
+];
+
+const MORE: readonly MenuRow[] = [
+  {
+    textKey: 'MOBILITY_TRACKING',
+    text: 'Mobilitätstracking',
+    icon: footprintIcon,
+    shown: (state) => !isBusiness(state) && state.isPhone && AppConfig.CA_ACTIVATED,
+    link: '/account/mobility-tracking',
+  },
+  { textKey: 'ACCOUNT_HELP', text: 'Hilfe', icon: helpIcon, page: 'help', link: '/faqs' },
+  { textKey: 'ACCOUNT_CONTACT', text: 'Kontakt', icon: contactIcon, link: '/feedback' },
+  { textKey: 'ACCOUNT_ABOUT', text: 'Über', icon: infoIcon, link: '/about' },
+  {
+    textKey: 'ACCOUNT_TRACKING',
+    text: 'App-Tracking',
+    icon: trackingIcon,
+    shown: ({ isPhone }) => isPhone && AppConfig.USE_MOTION_TAG,
+    link: '/tracking',
+  },
+  {
+    textKey: 'ACCOUNT_DELETE',
+    text: 'Account löschen',
+    shown: (state) => !isBusiness(state) && !hasRole('TANDRO_USER')(state),
+    link: '/account/delete',
+  },
+  {
+    textKey: 'ACCOUNT_DEBUG_PANEL',
+    text: 'Debug Panel',
+    shown: () => AppConfig.SHOW_DEBUG_PANEL,
+    link: '/debug-panel',
+  },
+  {
+    textKey: 'MAIN_NAV_ACCESSIBILITY_LABEL',
+    text: 'Barrierefreiheit',
+    shown: ({ pages }) => !!pages.accessibility,
+    page: 'accessibility',
+  },
+  { textKey: 'MAIN_NAV_IMPRINT', text: 'Impressum', page: 'imprint' },
+  { textKey: 'MAIN_NAV_TERMS_OF_USE', text: 'Nutzungsbedingungen', page: 'termsOfUse' },
+  { textKey: 'MAIN_NAV_DATA_PRIVACY', text: 'Datenschutz', page: 'privacy' },
+];
+
+/** The rows that this customer finds, in their three groups. */
+export function menuRows(state: MenuState): readonly (readonly MenuRow[])[] {
+  return [MY, ACCOUNT, MORE].map((rows) => rows.filter(({ shown }) => !shown || shown(state)));
+}

@@ -1,0 +1,2 @@
+/** Numbers, blanks and strokes, but no letter. */
+export const CHIP_CARD = '[^a-zA-Z]+';

@@ -1,0 +1,171 @@
+import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
+import { Observable } from 'rxjs';
+
+import { NextbikePartnerService } from '../../backend/profile/nextbike-partner.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { backendErrorBody } from '../../core/errors/backend-error-body';
+import { answerInTime } from '../../core/http/no-answer';
+import { OwnLoad } from '../../core/load/own-load';
+import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
+import { SnackbarService } from '../../core/notice/snackbar.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { whileWaiting } from '../../dialogs/while-waiting';
+import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
+import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
+import { CHIP_CARD } from './chip-card';
+
+/** The chip card with which a customer rides the bikes of one provider. */
+@Component({
+  selector: 'app-customer-number',
+  imports: [FormTextInputComponent, LoadNoticeComponent, TextPipe],
+  template: `
+    <app-load-notice
+      [load]="load"
+      [failedText]="
+        'CUSTOMER_NUMBER_LOAD_ERROR' | text: 'Die Chipkartennummer konnte nicht geladen werden'
+      "
+    />
+    @if (load.value() !== undefined) {
+      <form #form novalidate (submit)="$event.preventDefault(); submit(form)">
+        <app-form-text-input
+          name="customerNumber"
+          autocomplete="off"
+          required
+          [pattern]="pattern"
+          [readonly]="alreadyExists()"
+          [label]="'CUSTOMER_NUMBER_LABEL' | text: 'Chipkartennummer'"
+          [errorText]="'CUSTOMER_NUMBER_WRONG' | text: 'Die Nummer hat keine Buchstaben.'"
+          [value]="customerNumber()"
+          (valueChange)="customerNumber.set($event)"
+        />
+        <div class="buttons">
+          <button type="button" class="button outline" (click)="nav.goBack()">
+            {{ 'ABORT' | text: 'Abbrechen' }}
+          </button>
+          <button class="button primary" [attr.aria-disabled]="processing() || !customerNumber()">
+            {{ alreadyExists() ? ('DELETE' | text: 'Löschen') : ('SAVE' | text: 'Speichern') }}
+          </button>
+        </div>
+      </form>
+    }
+  `,
+  styles: `
+    form {
+      margin-block-start: 16px;
+    }
+  `,
+  host: { class: 'page' },
+})
+export default class CustomerNumberComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly logger = inject(LoggerService);
+  protected readonly nav = inject(NavService);
+  private readonly partner = inject(NextbikePartnerService);
+  private readonly scope = inject(AccountScope);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
+
+  protected readonly load = new OwnLoad(() => this.partner.getNextbikePartnerNumber$());
+  protected readonly alreadyExists = computed(() => !!this.load.value()?.active);
+  protected readonly customerNumber = linkedSignal(() =>
+    this.alreadyExists() ? (this.load.value()?.partnerNumber ?? '') : '',
+  );
+  protected readonly processing = signal(false);
+  protected readonly pattern = CHIP_CARD;
+
+  constructor() {
+    this.nav.setShowBackButton(true);
+    this.nav.hideBottomNavBar();
+    effect(() =>
+      this.nav.setPageTitle(this.text.transform('CUSTOMER_NUMBER_PAGE_TITLE', 'Chipkartennummer')),
+    );
+  }
+
+  protected submit(form: HTMLElement): void {
+    if (this.processing()) return;
+    if (this.alreadyExists()) this.askForDeletion();
+    else if (this.customerNumber().trim()) this.register();
+    else showMistakes(form);
+  }
+
+  private register(): void {
+    const partnerNumber = this.customerNumber();
+    this.send(
+      this.partner.postNextbikePartnerNumber$({ partnerNumber, provider: 'Nextbike' }, false),
+      'register',
+      () =>
+        this.text.transform(
+          'CUSTOMER_NUMBER_REGISTRATION_SUCCESS',
+          'Die Chipkartennummer wurde erfolgreich registriert',
+        ),
+    );
+  }
+
+  private askForDeletion(): void {
+    const owner = this.scope.userId();
+    this.dialogs
+      .openConfirmDialog({
+        data: {
+          title: this.text.transform('CUSTOMER_NUMBER_DELETION_TITLE', 'Chipkartennummer löschen'),
+          text: this.text.transform(
+            'CUSTOMER_NUMBER_DELETION_QUESTION',
+            'Sind Sie sicher, dass Sie Ihre Chipkartennummer löschen wollen?',
+          ),
+          confirmText: this.text.transform('YES', 'Ja'),
+        },
+      })
+      ?.afterClosed()
+      .subscribe((isSure) => isSure && owner === this.scope.userId() && this.unregister());
+  }
+
+  private unregister(): void {
+    this.send(this.partner.deleteNextbikePartnerNumber$(), 'unregister', () =>
+      this.text.transform(
+        'CUSTOMER_NUMBER_DELETION_SUCCESS',
+        'Die Chipkartennummer wurde erfolgreich gelöscht',
+      ),
+    );
+  }
+
+  private send(request$: Observable<unknown>, what: string, success: () => string): void {
+    const waits = (processing: boolean) => this.processing.set(processing);
+    request$.pipe(answerInTime(), this.scope.own(), whileWaiting(this.dialogs, waits)).subscribe({
+      next: () => {
+        this.snackbar.openInformation(success());
+        this.nav.goBack();
+      },
+      error: (error: unknown) => {
+        this.logger.reportToBackend(error, `CustomerNumberComponent.${what}`);
+        this.handleError(error);
+      },
+    });
+  }
+
+  private handleError(error: unknown): void {
+    const { errorMessageKey, params } = backendErrorBody(error);
+    const code = errorMessageKey === 'MICROSERVICE_REQUEST_ERROR' ? (params ?? []).join(',') : '';
+    const isUnknownNumber = code === 'base.validation_error';
+    const title = isUnknownNumber
+      ? this.text.transform(
+          'CUSTOMER_NUMBER_VALIDATION_ERROR_TITLE',
+          'Registrierung fehlgeschlagen',
+        )
+      : this.text.transform(
+          'CUSTOMER_NUMBER_GENERAL_ERROR_TITLE',
+          'Chipkartennummer konnte nicht gespeichert werden',
+        );
+    const text = isUnknownNumber
+      ? this.text.transform(
+          'CUSTOMER_NUMBER_VALIDATION_ERROR_TEXT',
+          'Die Chipkartennummer existiert nicht. Bitte prüfen Sie nochmal.',
+        )
+      : this.text.transform(
+          'CUSTOMER_NUMBER_GENERAL_ERROR_TEXT',
+          'Bitte wenden Sie sich an den Support.',
+        ) + (code ? ` (Code: ${code})` : '');
+    this.dialogs.openAlertDialog({ direct: true, data: { type: 'error', title, text } });
+  }
+}
