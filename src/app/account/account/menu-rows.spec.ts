@@ -1,0 +1,108 @@
+import { JANA, JANA_AT_WORK } from '../../backend/testing';
+import { useConfig } from '../../core/config/testing';
+import { menuRows, MenuState } from './menu-rows';
+
+const PAGES = { accessibility: '', help: '', imprint: '/i', privacy: '/p', termsOfUse: '/t' };
+const COMPLETE: MenuState = {
+  session: JANA,
+  isPhone: false,
+  isUserFormValid: true,
+  isCarSharingAllowed: true,
+  isPaymentConfigured: true,
+  carSharingAllowed: true,
+  identityVerified: true,
+  hasOngoingIDCheck: false,
+  pages: PAGES,
+};
+const WENDRA = {
+  TENANT: 'wendra',
+  HAS_ID_CHECK: false,
+  HAS_SUBSCRIPTION_BENEFITS: false,
+  HAS_DRIVER_LICENSE_IN_ACCOUNT: true,
+  HAS_DRIVING_LICENSE_CHECK: true,
+  SHOW_COUPONS_SCREEN: true,
+  SHOW_DEBUG_PANEL: false,
+  CA_ACTIVATED: true,
+  USE_MOTION_TAG: false,
+};
+
+/** Each row as it looks: "*" something is missing behind it, "-" greyed. */
+function seen(state: Partial<MenuState> = {}, config: Parameters<typeof useConfig>[0] = {}) {
+  useConfig({ ...WENDRA, ...config });
+  const all = { ...COMPLETE, ...state };
+  return menuRows(all).map((rows) =>
+    rows
+      .map((row) => row.text + (row.required?.(all) ? '*' : '') + (row.disabled?.(all) ? '-' : ''))
+      .join(', '),
+  );
+}
+
+const MY = 'Favoriten, Coupons, Kostenkontrolle, Tarif';
+const MORE = 'Hilfe, Kontakt, Über, Account löschen, Impressum, Nutzungsbedingungen, Datenschutz';
+
+describe('the account menu', () => {
+  it('has what a private customer needs', () => {
+    expect(seen()).toEqual([
+      MY,
+      'Persönliche Daten, Zahlungsmethoden, Führerschein, Benachrichtigungen',
+      MORE,
+    ]);
+  });
+
+  it('has less for somebody who travels for work', () => {
+    expect(seen({ session: JANA_AT_WORK, isPhone: true })).toEqual([
+      'Kontierung, Favoriten',
+      'Persönliche Daten, Benachrichtigungen',
+      'Hilfe, Kontakt, Über, Impressum, Nutzungsbedingungen, Datenschutz',
+    ]);
+  });
+
+  it.each<[string, Partial<MenuState>, string]>([
+    [
+      'a newcomer',
+      {
+        session: { ...JANA, paymentMethod: null },
+        isUserFormValid: false,
+        isPaymentConfigured: false,
+        carSharingAllowed: false,
+      },
+      'Persönliche Daten*, Zahlungsmethoden*-, Führerschein*-, Benachrichtigungen',
+    ],
+    [
+      'somebody of whom nothing is known yet',
+      { isUserFormValid: undefined, isPaymentConfigured: undefined, carSharingAllowed: undefined },
+      'Persönliche Daten, Zahlungsmethoden, Führerschein, Benachrichtigungen',
+    ],
+    [
+      'a licence that is being checked',
+      { licenceStatus: 'ONGOING' },
+      'Persönliche Daten, Zahlungsmethoden, In Bearbeitung, Benachrichtigungen',
+    ],
+    [
+      'a licence that has passed',
+      { licenceStatus: 'VALIDATED' },
+      'Persönliche Daten, Zahlungsmethoden, Führerschein validiert, Benachrichtigungen',
+    ],
+  ])('says what %s still lacks', (_who, state, account) => {
+    expect(seen(state)[1]).toBe(account);
+  });
+
+  it.each<[Partial<MenuState>, string]>([
+    [{ identityVerified: true }, 'Personalausweis validiert'],
+    [{ identityVerified: false }, 'Personalausweis validieren'],
+    [{ identityVerified: false, hasOngoingIDCheck: true }, 'In Bearbeitung'],
+    [{ identityVerified: undefined }, 'Benachrichtigungen'],
+  ])('with %o has "%s" for the identity card', (state, row) => {
+    expect(seen(state, { HAS_ID_CHECK: true })[1].split(', ')[3]).toBe(row);
+  });
+
+  it('follows role, device and operator', () => {
+    const session = { ...JANA, roles: ['STANDARD_USER', 'TANDRO_USER'] };
+    expect(seen({ session })[0]).toBe(`${MY}, Mein Tandro`);
+    expect(seen({ session })[2]).not.toContain('Account löschen');
+    expect(seen({ session }, { TENANT: 'kostel' }).join()).not.toContain('Tandro');
+    expect(seen({ isUserFormValid: false }, { TENANT: 'kostel' })[1]).toContain('Anbieter*');
+    expect(seen({ isPhone: true })[2]).toBe(`Mobilitätstracking, ${MORE}`);
+    expect(seen({ pages: { ...PAGES, accessibility: '/a' } })[2]).toContain('Barrierefreiheit');
+  });
+});
