@@ -33,9 +33,14 @@ const settings = {
   camera: 'authorized',
   /** Milliseconds that the person thinks about it. */
   cameraDelay: 0,
+  /** "off", "denied" by the person, or "nobody": no key box is near. */
+  bluetooth: 'on',
+  /** Milliseconds until a key box is found. */
+  bluetoothDelay: 500,
   /** Milliseconds after which a request past the web view is given up. */
   answerWithin: 60_000,
-  /** Parts that fail: "version", "files", "location", "push", "paypal", "camera", "light". */
+  /** Parts that fail: "version", "files", "location", "push", "paypal", "camera", "light",
+   *  and a step of Bluetooth as "bluetooth connect". */
   fails: [],
   /** Milliseconds until the shell is ready. */
   readyAfter: 0,
@@ -75,6 +80,7 @@ const standBy = (now) => {
 const network = playNetwork({ settings, note, fire });
 const browser = playInAppBrowser({ note, later });
 const qrScanner = playQrScanner({ settings, note, later });
+const bluetooth = playBluetooth({ settings, note, later });
 
 // Where the phone lets the app know where it is
 const locationHandlers = { asked: [] };
@@ -173,6 +179,19 @@ const shell = {
     },
   },
   qrScanner: qrScanner.plugin,
+  bluetooth: bluetooth.plugin,
+  // Protected storage: apart from what the app's own pages can read on a real phone.
+  vault: {
+    read: (key, ok) => later(ok, stored('vault', {})[key] ?? null),
+    write(key, value, ok) {
+      store('vault', { ...stored('vault', {}), [key]: value });
+      later(ok);
+    },
+    remove(key, ok) {
+      store('vault', { ...stored('vault', {}), [key]: undefined });
+      later(ok);
+    },
+  },
   paypalRisk: {
     init: (ok, fail) => answer('paypal', ok, fail),
     clientMetadataId: (ok, fail) => answer('paypal', ok, fail, 'pendo-metadata-id'),
@@ -188,6 +207,8 @@ const pendoShell = {
   /** Saved files by address. */
   files: {},
   keychain,
+  /** The car before the customer: its key, doors, windows and lights, and whether it is open. */
+  car: bluetooth.car,
   /** The hardware back button. Returns whether somebody took care of it. */
   back: () => browser.back() || fire('backbutton').defaultPrevented,
   /** Standby and back. */

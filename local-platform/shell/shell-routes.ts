@@ -4,7 +4,14 @@ import { html, Reply, type Route } from '../server/http.ts';
 
 const read = (name: string) => readFileSync(new URL(name, import.meta.url), 'utf8');
 
-const SCRIPTS = ['network.js', 'database.js', 'in-app-browser.js', 'qr-scanner.js', 'cordova.js'];
+const SCRIPTS = [
+  'network.js',
+  'database.js',
+  'in-app-browser.js',
+  'qr-scanner.js',
+  'bluetooth.js',
+  'cordova.js',
+];
 
 /** One script whose functions stay its own, as the phone build's page asks for it. */
 const shell = () =>

@@ -1,12 +1,15 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, effect, inject, output, untracked } from '@angular/core';
 import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
 
 import type { Booking } from '../../backend/bookings/booking';
+import { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
 import { DistancePipe } from '../../core/formats/distance.pipe';
+import { CarKeys, isGood } from '../../sharing/key-box/car-keys';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingRow, BookingView } from '../card/booking-view';
-import type { BookingDeed } from '../state/booking-actions';
+import type { Deed } from '../deeds/booking-deeds.service';
+import type { BookingDeed, KeyBoxState } from '../state/booking-actions';
 import { CarDeeds } from './car-deeds';
 
 /** A car that was booked at its station, for a time. */
@@ -18,9 +21,18 @@ import { CarDeeds } from './car-deeds';
 export class BookingCarSharingComponent extends BookingCardBase {
   private readonly car = inject(CarDeeds);
   private readonly distance = inject(DistancePipe);
+  /** A phone opens the car without network. */
+  private readonly box = CORDOVA ? inject(CarKeyBoxServiceToken, { optional: true }) : null;
+  private readonly keys = CORDOVA ? inject(CarKeys) : null;
 
   /** Its time has changed, and with it its place in the list. */
   readonly changeBookingEmitter = output<void>();
+
+  constructor() {
+    super();
+    if (CORDOVA) effect(() => this.keepKey());
+    effect(() => this.tellChange());
+  }
 
   protected describe(booking: Booking): BookingView {
     const { beginLocalDateTime, endLocalDateTime, bookingResource, fromPlace } = booking;
@@ -80,9 +92,55 @@ export class BookingCarSharingComponent extends BookingCardBase {
 
   protected override do(does: BookingDeed): void {
     const booking = this.shown();
-    if (does === 'cancel') this.deeds.do(booking, this.car.cancel(booking));
-    else if (does === 'open') this.deeds.do(booking, this.car.open(booking));
-    else if (does === 'close') this.deeds.do(booking, this.car.close());
+    const deed = this.deedFor(does, booking);
+    if (deed) this.deeds.do(booking, deed);
+  }
+
+  private deedFor(does: BookingDeed, booking: Booking): Deed | null {
+    const key = this.keys?.keyFor(booking);
+    switch (does) {
+      case 'cancel':
+        return this.car.cancel(booking);
+      case 'change':
+        return this.car.change(booking);
+      case 'open':
+        return this.car.open(booking);
+      case 'close':
+        return this.car.close(booking);
+      case 'openWithBluetooth':
+        return key && this.box ? this.car.openWithBluetooth(booking, this.box, key) : null;
+      case 'closeWithBluetooth':
+        return key && this.box ? this.car.closeWithBluetooth(booking, this.box, key) : null;
+      default:
+        return null;
+    }
+  }
+
+  protected override keyBox(): KeyBoxState | undefined {
+    const booking = this.shown();
+    return this.keys
+      ? {
+          hasKey: isGood(this.keys.keyFor(booking), this.now()),
+          closingFailed: this.car.closingFailed(booking),
+        }
+      : undefined;
+  }
+
+  private keepKey(): void {
+    const { bluetoothToken, provider } = this.shown();
+    if (bluetoothToken && provider?.interfaceType === 'CLOUDBOXX') {
+      this.keys?.keep(this.shown(), untracked(this.now));
+    }
+  }
+
+  /** Only another time moves it in its list. */
+  private tellChange(): void {
+    const timeOf = ({ beginLocalDateTime, endLocalDateTime, status }: Booking) =>
+      [beginLocalDateTime, endLocalDateTime, status].join();
+    const [listed, shown] = [this.booking(), this.shown()];
+    if (listed.status === shown.status && timeOf(listed) !== timeOf(shown)) {
+      untracked(() => this.changeBookingEmitter.emit());
+    }
   }
 
   override changeCostAssignment(): void {

@@ -1,11 +1,18 @@
-import { inject, Injectable } from '@angular/core';
-import { map } from 'rxjs';
+import { inject, Injectable, signal } from '@angular/core';
+import { defer, EMPTY, filter, map } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
+import type { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
 import { escapeHtml } from '../../core/formats/escape-html';
+import { localDateTime } from '../../core/formats/local-date-time';
 import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import type { BluetoothToken } from '../../sharing/key-box/car-keys';
 import { BookingDeeds, Deed } from '../deeds/booking-deeds.service';
+import { ChangedPeriod, openChangeBookingDialog } from '../dialogs/open-change-booking-dialog';
+import { openVehicleFeedbackDialog } from '../dialogs/open-vehicle-feedback-dialog';
+import { KeyBoxTexts } from './key-box-texts';
 
 const TAG = 'BookingCarSharingComponent';
 
@@ -14,7 +21,16 @@ const TAG = 'BookingCarSharingComponent';
 export class CarDeeds {
   private readonly bookings = inject(BookingService);
   private readonly deeds = inject(BookingDeeds);
+  private readonly dialogs = inject(DialogService);
+  private readonly keyBoxTexts = inject(KeyBoxTexts);
   private readonly text = inject(TextPipe);
+
+  /** Cars that could not be closed: their key boxes may help. */
+  private readonly unclosed = signal<ReadonlySet<number>>(new Set());
+
+  closingFailed({ id }: Booking): boolean {
+    return this.unclosed().has(id);
+  }
 
   cancel(booking: Booking): Deed {
     return {
@@ -42,6 +58,40 @@ export class CarDeeds {
         text: this.text.transform(
           'BOOKING_CAR_SHARING_CARD_CANCEL_ERROR_MESSAGE',
           'Die Buchung konnte nicht storniert werden!',
+        ),
+      },
+    };
+  }
+
+  change(booking: Booking): Deed {
+    return {
+      tag: `${TAG}.change`,
+      ask$: defer(
+        () =>
+          openChangeBookingDialog(this.dialogs, {
+            disableClose: false,
+            data: { booking },
+          })?.afterClosed() ?? EMPTY,
+      ).pipe(filter((period) => !!period)),
+      send: ({ id }, answer) => {
+        const { startTime, endTime } = answer as ChangedPeriod;
+        return this.bookings.editBooking$(id, {
+          newStartLocalDateTime: localDateTime(startTime),
+          newEndLocalDateTime: localDateTime(endTime),
+        });
+      },
+      tellDone: () =>
+        this.deeds.tell(
+          this.text.transform('BOOKING_CAR_SHARING_CARD_CHANGE_SUCCESSFUL', 'Buchung geändert'),
+        ),
+      refused: {
+        title: this.text.transform(
+          'BOOKING_CAR_SHARING_CARD_CHANGE_ERROR_HEADER',
+          'Ändern der Buchung fehlgeschlagen',
+        ),
+        text: this.text.transform(
+          'BOOKING_CAR_SHARING_CARD_CHANGE_ERROR_MESSAGE',
+          'Die Buchung konnte nicht geändert werden',
         ),
       },
     };
@@ -77,7 +127,7 @@ export class CarDeeds {
     };
   }
 
-  close(): Deed {
+  close({ id }: Booking): Deed {
     return {
       tag: `${TAG}.close`,
       ask$: this.deeds.confirm$({
@@ -88,10 +138,13 @@ export class CarDeeds {
         ),
       }),
       send: (known) => this.bookings.closeBooking$(known),
-      tellDone: () =>
+      onFailure: () => this.unclosed.update((ids) => new Set(ids).add(id)),
+      tellDone: (booking) => {
+        openVehicleFeedbackDialog(this.dialogs, { data: { booking, isAfterClose: true } });
         this.deeds.tell(
           this.text.transform('BOOKING_CAR_SHARING_CARD_CLOSE_SUCCESSFUL', 'Auto geschlossen'),
-        ),
+        );
+      },
       refused: {
         title: this.text.transform(
           'BOOKING_CAR_SHARING_CARD_CLOSE_ERROR_HEADER',
@@ -101,6 +154,66 @@ export class CarDeeds {
           'BOOKING_CAR_SHARING_CARD_CLOSE_ERROR_MESSAGE',
           'Das Auto konnte nicht geschlossen werden! Bitte versuche es erneut.',
         ),
+      },
+    };
+  }
+
+  openWithBluetooth(booking: Booking, keyBox: CarKeyBoxServiceToken, key: BluetoothToken): Deed {
+    const refused = {
+      title: this.text.transform(
+        'BOOKING_CAR_SHARING_CARD_OPEN_ERROR_HEADER',
+        'Öffnen fehlgeschlagen',
+      ),
+      text: this.text.transform(
+        'BOOKING_CAR_SHARING_CARD_ERROR_MESSAGE',
+        'Das Auto konnte nicht geöffnet werden! Bitte versuche es erneut.',
+      ),
+    };
+    return {
+      tag: `${TAG}.openWithBluetooth`,
+      isLocal: true,
+      ask$: this.deeds.confirm$({
+        title: this.text.transform('BOOKING_CAR_SHARING_CARD_OPEN_HEADER', 'Öffnen'),
+        text: this.text.transform(
+          'BOOKING_CAR_SHARING_CARD_OPEN_WITH_BLUETOOTH_MESSAGE',
+          'Möchtest Du das Auto <b> [[1]] </b> von Station <b> [[2]] </b> jetzt mit Bluetooth öffnen?\n Bitte bestätige, dass Du vor dem Auto stehst und Bluetooth an Deinem Smartphone aktiviert hast',
+          ...carAndStation(booking),
+        ),
+        textIsHTML: true,
+      }),
+      send: ({ bookingResourceId }) =>
+        keyBox
+          .cloudboxxOpen(key.token, key.sessionKey, bookingResourceId ?? '')
+          .pipe(map(() => ({ status: 'UNLOCKED' as const }))),
+      refused,
+      tellRefused: (error) => {
+        const text = this.keyBoxTexts.connection(error) ?? refused.text;
+        this.dialogs.openAlertDialog({ direct: true, data: { title: refused.title, text } });
+      },
+    };
+  }
+
+  closeWithBluetooth(booking: Booking, keyBox: CarKeyBoxServiceToken, key: BluetoothToken): Deed {
+    const { refused } = this.close(booking);
+    return {
+      tag: `${TAG}.closeWithBluetooth`,
+      isLocal: true,
+      ask$: this.deeds.confirm$({
+        title: this.text.transform('BOOKING_CAR_SHARING_CARD_CLOSE_HEADER', 'Schließen'),
+        text: this.text.transform(
+          'BOOKING_CAR_SHARING_CARD_CLOSE_WITH_BLUETOOTH_MESSAGE',
+          'Möchtest Du das Auto jetzt Schließen? Bitte bestätige, dass Du vor dem Auto stehst und Bluetooth an Deinem Smartphone aktiviert hast.',
+        ),
+      }),
+      send: ({ bookingResourceId }) =>
+        keyBox
+          .cloudboxxClose(key.token, key.sessionKey, bookingResourceId ?? '')
+          .pipe(map(() => ({ status: 'USED' as const }))),
+      refused,
+      tellRefused: (error) => {
+        const text =
+          this.keyBoxTexts.connection(error) ?? this.keyBoxTexts.car(error) ?? refused.text;
+        this.dialogs.openAlertDialog({ direct: true, data: { title: refused.title, text } });
       },
     };
   }

@@ -23,12 +23,16 @@ import { CurrentBookings } from '../state/current-bookings.service';
 export interface Deed {
   /** Under which a failure is reported. */
   readonly tag: string;
+  /** The platform has no part in it: it works without network, and every failure is a refusal. */
+  readonly isLocal?: boolean;
   /** Goes on with what he has answered; without an answer nothing is done. */
   readonly ask$?: Observable<unknown>;
   /** Answers with how the booking stands then, or with what has changed in it. */
   send(booking: Booking, answer: unknown): Observable<Partial<Booking> | null>;
   /** Called when it is done. */
   tellDone?(before: Booking, after: Booking): void;
+  /** Called whether it was refused or got no answer. */
+  onFailure?(): void;
   /** Said where the platform gives no reason. */
   readonly refused: { readonly title: string; readonly text: string };
   /** For failures with words of their own. */
@@ -77,7 +81,7 @@ export class BookingDeeds {
     this.doing = { deed, booking };
     this.step.start(
       String(booking.id),
-      this.clearUp$(booking).pipe(
+      (deed.isLocal ? of(true) : this.clearUp$(booking)).pipe(
         switchMap(() => deed.ask$ ?? of(true)),
         switchMap((answer) => this.waiting$(deed.send(booking, answer))),
       ),
@@ -122,30 +126,32 @@ export class BookingDeeds {
     const { doing } = this;
     if (!doing || step.state === 'running') return;
     this.doing = null;
-    const { booking, deed } = doing;
-    switch (step.state) {
-      case 'done':
-        this.finish(doing, step.result);
-        break;
-      case 'refused':
-        this.logger.reportToBackend(step.error, deed.tag);
-        if (deed.tellRefused) deed.tellRefused(step.error);
-        else this.failure.tell(step.error, deed.refused.title, deed.refused.text);
-        this.reload(booking);
-        break;
-      case 'unknown':
-        this.logger.reportToBackend(step.error, deed.tag);
-        this.doubt(booking, true);
-        this.current.lostTrack();
-        this.news.tell(NO_ANSWER, DialogType.ERROR);
-        this.reload(booking);
-    }
+    if (step.state === 'done') this.finish(doing, step.result);
+    else if (step.state !== 'idle') this.fail(doing, step);
     this.step.clear();
+  }
+
+  private fail(
+    { booking, deed }: Doing,
+    { state, error }: { readonly state: 'refused' | 'unknown'; readonly error: unknown },
+  ): void {
+    this.logger.reportToBackend(error, deed.tag);
+    deed.onFailure?.();
+    if (state === 'unknown' && !deed.isLocal) {
+      this.doubt(booking, true);
+      this.current.lostTrack();
+      this.news.tell(NO_ANSWER, DialogType.ERROR);
+    } else if (deed.tellRefused) {
+      deed.tellRefused(error);
+    } else {
+      this.failure.tell(error, deed.refused.title, deed.refused.text);
+    }
+    if (!deed.isLocal) this.reload(booking);
   }
 
   private finish({ deed, booking }: Doing, answer: Partial<Booking> | null): void {
     const after = answer?.id ? (answer as Booking) : { ...booking, ...answer };
-    this.changes.changed(after);
+    this.changes.changed(after, deed.isLocal ? booking : null);
     if (runs(after)) this.current.changed(after);
     else if (after.status === booking.status) this.current.refresh();
     else this.current.ended(after);

@@ -66,7 +66,9 @@ export class CustomerTraces {
 
   private wipe(): void {
     for (const key of this.storage.keys()) {
-      const stays = /\/\d+$/.test(key) || OF_THE_DEVICE.some((name) => key.startsWith(name));
+      // Where he has been is nobody's business once he is gone.
+      const isKept = /\/\d+$/.test(key) && !key.includes('BOOKING');
+      const stays = isKept || OF_THE_DEVICE.some((name) => key.startsWith(name));
       if (!stays) this.storage.removeItem(key);
     }
   }

@@ -18,3 +18,4 @@ export const CloudboxxError = {
   WINDOWS_ARE_OPEN: 5,
   LIGHTS_ARE_ON: 6,
 } as const;
+export type CloudboxxError = (typeof CloudboxxError)[keyof typeof CloudboxxError];

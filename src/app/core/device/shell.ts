@@ -36,6 +36,8 @@ export interface Shell {
   readonly push?: PushPlugin;
   readonly keychain?: Keychain;
   readonly qrScanner?: QrScannerPlugin;
+  readonly bluetooth?: BluetoothCentral;
+  readonly vault?: Vault;
   readonly paypalRisk?: { init: Ask<void>; clientMetadataId: Ask<string> };
 }
 
@@ -130,6 +132,56 @@ export interface Keychain {
   verify(key: string, prompt: string, ok: Ok<string>, fail: Fail): void;
   save(key: string, value: string, requireConfirmation: boolean, ok: Ok<void>, fail: Fail): void;
   delete(key: string, ok: Ok<void>, fail: Fail): void;
+}
+
+/** The device's protected storage, for secrets that need no person to confirm them. */
+export interface Vault {
+  read(key: string, ok: Ok<string | null>, fail: Fail): void;
+  write(key: string, value: string, ok: Ok<void>, fail: Fail): void;
+  remove(key: string, ok: Ok<void>, fail: Fail): void;
+}
+
+/** Where the vault holds the keys of booked cars. */
+export const CAR_KEYS = 'CV_CAR_KEYS';
+
+/** Finds devices near by and talks to them. Bytes travel as base64. */
+export interface BluetoothCentral {
+  initialize(options: BluetoothOptions, ok: Ok<unknown>, fail: Fail): void;
+  initializePeripheral(
+    options: BluetoothOptions,
+    ok: Ok<{ readonly enabled: boolean }>,
+    fail: Fail,
+  ): void;
+  readonly requestPermission: Ask<{ readonly granted: boolean }>;
+  readonly isScanning: Ask<boolean>;
+  /** Reports each advertisement until the scan is stopped. */
+  readonly startScan: Ask<BluetoothDevice>;
+  readonly stopScan: Ask<void>;
+  /** Reports once more when the connection ends. */
+  connect(address: string, ok: Ok<unknown>, fail: Fail): void;
+  discover(address: string, ok: Ok<{ readonly complete: boolean }>, fail: Fail): void;
+  read(at: BluetoothValue, ok: Ok<string>, fail: Fail): void;
+  write(at: BluetoothValue, value: string, ok: Ok<void>, fail: Fail): void;
+  disconnect(address: string, ok: Ok<void>, fail: Fail): void;
+  close(address: string, ok: Ok<void>, fail: Fail): void;
+}
+
+export interface BluetoothOptions {
+  /** Asks to switch Bluetooth on. */
+  readonly request: boolean;
+  readonly statusReceiver: boolean;
+  readonly restoreKey: string;
+}
+
+export interface BluetoothDevice {
+  readonly address: string;
+  readonly name?: string | null;
+}
+
+export interface BluetoothValue {
+  readonly address: string;
+  readonly service: string;
+  readonly characteristic: string;
 }
 
 declare global {

@@ -1,0 +1,44 @@
+import type { Booking } from '../../backend/bookings/booking';
+import type { Journey, JourneySegment } from '../../backend/journeys/journey';
+
+export interface Leg {
+  readonly modalType: string;
+  readonly from: string;
+  readonly to: string;
+  /** Local times: as expected, else as planned. */
+  readonly departure: string | null | undefined;
+  readonly arrival: string | null | undefined;
+  readonly duration: string | null;
+}
+
+export const journeyOf = ({ relatedJourneyInfo }: Booking): Partial<Journey> =>
+  (relatedJourneyInfo ?? {});
+
+/** What is ridden; walks are left out. */
+export const legsOf = (booking: Booking): readonly Leg[] =>
+  (journeyOf(booking).segments ?? [])
+    .filter(({ modalType }) => modalType !== 'INDIVIDUAL')
+    .map(legOf);
+
+function legOf({ modalType, startPrediction: start, endPrediction: end }: JourneySegment): Leg {
+  const begin = start?.estimatedDepartureTime ?? start?.scheduledDepartureTime;
+  const until = end?.estimatedArrivalTime ?? end?.scheduledArrivalTime;
+  return {
+    modalType: modalType ?? '',
+    from: placeName(start?.location),
+    to: placeName(end?.location),
+    departure: start?.estimatedDepartureLocalDateTime ?? start?.scheduledDepartureLocalDateTime,
+    arrival: end?.estimatedArrivalLocalDateTime ?? end?.scheduledArrivalLocalDateTime,
+    duration: begin && until ? getDuration(begin, until) : null,
+  };
+}
+
+export function getDuration(start: number, end: number): string {
+  const all = Math.round((end - start) / 60_000);
+  const [hours, minutes] = [Math.floor(all / 60), all % 60];
+  return hours ? `${hours} Std. ${minutes} Min.` : `${minutes} Min.`;
+}
+
+export const placeName = (
+  place: { readonly name?: string | null; readonly city?: string | null } | null | undefined,
+): string => [place?.name, place?.city].filter(Boolean).join(', ');

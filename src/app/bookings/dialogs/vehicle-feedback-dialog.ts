@@ -1,0 +1,114 @@
+import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import badIcon from '@material-symbols/svg-400/outlined/sentiment_dissatisfied.svg';
+import fairIcon from '@material-symbols/svg-400/outlined/sentiment_neutral.svg';
+import goodIcon from '@material-symbols/svg-400/outlined/sentiment_satisfied.svg';
+import { filter, merge } from 'rxjs';
+
+import type { VehicleFeedback } from '../../backend/bookings/booking-requests';
+import { BookingService } from '../../backend/bookings/booking.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { LoginLeft } from '../../core/http/http';
+import { answerInTime } from '../../core/http/no-answer';
+import { TextPipe } from '../../core/text/text.pipe';
+import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
+import { Icon } from '../../ui-kit/icon/icon';
+import type { VehicleFeedbackDialogData } from './open-vehicle-feedback-dialog';
+
+type Rating = 0 | 1 | 2 | 3;
+
+const CLEANLINESS: Readonly<Record<Rating, VehicleFeedback['cleanliness']>> = {
+  0: 'CLEAN',
+  1: 'DIRTY',
+  2: 'MODERATE',
+  3: 'CLEAN',
+};
+const NOTHING = '-';
+
+/** How clean the car was, and what is wrong with it. */
+@Component({
+  selector: 'app-vehiclefeedback-dialog',
+  imports: [FormSelectComponent, Icon, TextPipe],
+  templateUrl: './vehicle-feedback-dialog.html',
+  styleUrl: './vehicle-feedback-dialog.scss',
+})
+export class VehicleFeedbackDialogComponent {
+  private readonly bookings = inject(BookingService);
+  private readonly dialog = inject<DialogRef<void>>(DialogRef);
+  private readonly failure = inject(FailureAlert);
+  private readonly text = inject(TextPipe);
+  protected readonly data = inject<VehicleFeedbackDialogData>(DIALOG_DATA);
+
+  protected readonly rating = signal<Rating>(0);
+  protected readonly feedback = signal(NOTHING);
+  protected readonly submitting = signal(false);
+  /** It was asked for once, and nobody is kept here because it can't be sent. */
+  protected readonly canLeave = signal(false);
+
+  protected readonly ratings = computed(() => [
+    {
+      value: 1 as const,
+      icon: badIcon,
+      title: this.text.transform('VEHICLEFEEDBACK_DIALOG_RATING_DIRTY', 'Igitt'),
+    },
+    {
+      value: 2 as const,
+      icon: fairIcon,
+      title: this.text.transform('VEHICLEFEEDBACK_DIALOG_RATING_MEDIUM', 'Geht'),
+    },
+    {
+      value: 3 as const,
+      icon: goodIcon,
+      title: this.text.transform('VEHICLEFEEDBACK_DIALOG_RATING_CLEAN', 'Sauber'),
+    },
+  ]);
+  protected readonly feedbackEntries = computed(() =>
+    this.text
+      .transform('VEHICLEFEEDBACK_DROPDOWN_ENTRIES', 'Defekt vorhanden,innen dreckig,außen dreckig')
+      .split(','),
+  );
+
+  constructor() {
+    const escape$ = this.dialog.keydownEvents.pipe(filter(({ key }) => key === 'Escape'));
+    merge(this.dialog.backdropClick, escape$)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.leave());
+  }
+
+  protected changeRating(rating: Rating): void {
+    this.rating.set(rating);
+    if (rating === 3) this.feedback.set(NOTHING);
+  }
+
+  protected confirm(): void {
+    if (!this.rating() || this.submitting()) return;
+    this.submitting.set(true);
+    this.bookings
+      .createVehicleFeedback$({
+        bookingId: this.data.booking.id,
+        feedback: this.feedback(),
+        cleanliness: CLEANLINESS[this.rating()],
+      })
+      .pipe(answerInTime())
+      .subscribe({ next: () => this.dialog.close(), error: (error: unknown) => this.fail(error) });
+  }
+
+  protected leave(): void {
+    if (this.canLeave() && !this.submitting()) this.dialog.close();
+  }
+
+  private fail(error: unknown): void {
+    this.submitting.set(false);
+    this.canLeave.set(true);
+    if (error instanceof LoginLeft) return;
+    this.failure.tell(
+      error,
+      this.text.transform('VEHICLEFEEDBACK_DIALOG_CONFIRM_CREATE_FEEDBACK_ERROR_HEADER', 'Fehler'),
+      this.text.transform(
+        'VEHICLEFEEDBACK_DIALOG_CONFIRM_CREATE_FEEDBACK_ERROR_MESSAGE',
+        'Fahrzeug-Feedback konnte nicht gespeichert werden',
+      ),
+    );
+  }
+}
