@@ -12,7 +12,7 @@ export interface Leg {
 }
 
 export const journeyOf = ({ relatedJourneyInfo }: Booking): Partial<Journey> =>
-  (relatedJourneyInfo ?? {});
+  relatedJourneyInfo ?? {};
 
 /** What is ridden; walks are left out. */
 export const legsOf = (booking: Booking): readonly Leg[] =>
