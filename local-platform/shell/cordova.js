@@ -39,7 +39,7 @@ const settings = {
   bluetoothDelay: 500,
   /** Milliseconds after which a request past the web view is given up. */
   answerWithin: 60_000,
-  /** Parts that fail: "version", "files", "location", "push", "paypal", "camera", "light",
+  /** Parts that fail: "version", "files", "location", "push", "paypal", "identity", "camera", "light",
    *  and a step of Bluetooth as "bluetooth connect". */
   fails: [],
   /** Milliseconds until the shell is ready. */
@@ -190,6 +190,12 @@ const shell = {
     remove(key, ok) {
       store('vault', { ...stored('vault', {}), [key]: undefined });
       later(ok);
+    },
+  },
+  identity: {
+    start: (options, ok, fail) => {
+      note('identity', options);
+      answer('identity', ok, fail);
     },
   },
   paypalRisk: {

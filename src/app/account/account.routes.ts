@@ -55,9 +55,21 @@ export const account: Routes = [
     title: 'Registrierung abschließen',
     loadComponent: () => import('../login/complete-registration/complete-registration'),
   },
-  { path: 'complete-registration-flow', title: 'Account vervollständigen', children: notThereYet },
-  { path: 'driver-license-check', title: 'Führerscheinprüfung', children: notThereYet },
-  { path: 'complete-user-data', title: 'Account vervollständigen', children: notThereYet },
+  {
+    path: 'complete-registration-flow',
+    title: 'Account vervollständigen',
+    loadComponent: () => import('./complete/complete-registration-flow'),
+  },
+  {
+    path: 'driver-license-check',
+    title: 'Führerscheinprüfung',
+    loadComponent: () => import('./identity/driver-license-check'),
+  },
+  {
+    path: 'complete-user-data',
+    title: 'Account vervollständigen',
+    loadComponent: () => import('./complete/complete-user-data'),
+  },
   {
     path: 'customer-number',
     title: 'Chipkartennummer',

@@ -191,12 +191,7 @@ export default class AccountPaymentComponent {
       this.scope.own(),
       tap({
         next: (info) => this.store.updateData(info),
-        error: (error: unknown) => {
-          const task = 'AccountPaymentComponent.getCustomer';
-          // As one step of several it may be out of sight; it says so in its own place.
-          if (this.completeRegistrationProcess()) this.logger.reportToBackend(error, task);
-          else this.tellFailure(error, task);
-        },
+        error: (error: unknown) => this.tellFailure(error, 'AccountPaymentComponent.getCustomer'),
       }),
     );
   }

@@ -39,6 +39,10 @@ export interface Shell {
   readonly bluetooth?: BluetoothCentral;
   readonly vault?: Vault;
   readonly paypalRisk?: { init: Ask<void>; clientMetadataId: Ask<string> };
+  /** The identity partner's own pages; "ok" when the customer has gone through them. */
+  readonly identity?: {
+    start(options: { readonly orderId: string }, ok: Ok<void>, fail: Fail): void;
+  };
 }
 
 export type Ok<T> = (value: T) => void;

@@ -1,0 +1,74 @@
+import { Component, effect, inject, input } from '@angular/core';
+
+import { AppConfig } from '../../core/config/app-config';
+import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
+import { leaveWithCustomer } from '../follow-account';
+import { DriverLicenseFormComponent } from './driver-license-form';
+import { DriverLicenseValidationService } from './driver-license-validation.service';
+
+/** The way to a checked driving licence, which some providers ask for. */
+@Component({
+  selector: 'app-driver-license-check',
+  imports: [DriverLicenseFormComponent, InfoFieldComponent, TextPipe],
+  template: `
+    @if (isDeep) {
+      <app-driver-license-form />
+    } @else {
+      <app-info-field
+        [text]="
+          'DRIVER_LICENSE_CHECK_NO_DEEP_INTEGRATION_INFO_FIELD_TEXT'
+            | text
+              : 'Optional: Für die Nutzung einiger Mobilitätsangebote ist es notwendig, dass wir deinen Führerschein verifizieren. Die Führerscheinkontrolle führen wir mit unserem Partner ID Now durch. Um die Kontrolle zu starten, musst du zunächst die App unseres Partners herunterladen und dann hier auf Verifizieren klicken.'
+        "
+      />
+      <button
+        type="button"
+        class="button"
+        [class.primary]="!completeRegistrationProcess()"
+        [class.outline]="completeRegistrationProcess()"
+        (click)="license.validateDrivingLicense()"
+      >
+        {{ 'DRIVER_LICENSE_CHECK_NO_DEEP_INTEGRATION_BUTTON' | text: 'Führerschein verifizieren' }}
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flow-root;
+    }
+    app-info-field {
+      margin-block-end: 16px;
+    }
+    :host(.page) app-info-field {
+      margin-block-start: 16px;
+    }
+    .button {
+      inline-size: 100%;
+    }
+  `,
+  host: { '[class.page]': '!completeRegistrationProcess()' },
+})
+export default class DriverLicenseCheckComponent {
+  protected readonly license = inject(DriverLicenseValidationService);
+  private readonly text = inject(TextPipe);
+
+  /** The last of several steps, which may be skipped. */
+  readonly completeRegistrationProcess = input(false);
+  /** The partner's own flow is part of the phone's shell; browsers go to his page. */
+  protected readonly isDeep = CORDOVA && AppConfig.HAS_IDENTITY_TRUST_DEEP_INTEGRATION;
+
+  constructor() {
+    leaveWithCustomer();
+    const nav = inject(NavService);
+    effect(() => {
+      if (this.completeRegistrationProcess()) return;
+      nav.setPageTitle(
+        this.text.transform('DRIVING_LICENSE_CHECK_PAGE_TITLE', 'Führerscheinprüfung'),
+      );
+      nav.setShowBackButton(true);
+      nav.hideBottomNavBar();
+    });
+  }
+}

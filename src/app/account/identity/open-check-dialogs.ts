@@ -1,0 +1,18 @@
+import { IdentityCheckStart } from '../../backend/profile/user-profile';
+import { DialogReference } from '../../core/dialog/dialogs';
+import { DialogService } from '../../dialogs/dialog.service';
+
+type CheckDialog = DialogReference<IdentityCheckStart | false> | null;
+
+/** Both close with the check that was started, and with anything else when none was. */
+export function openIdCheckDialog(dialogs: DialogService): CheckDialog {
+  return dialogs.open('id-check-dialog', { disableClose: false }, () =>
+    import('./identity-check-dialog').then((m) => m.IdCheckDialogComponent),
+  );
+}
+
+export function openDrivingLicenseCheckDialog(dialogs: DialogService): CheckDialog {
+  return dialogs.open('driving-license-check-dialog', { disableClose: false }, () =>
+    import('./identity-check-dialog').then((m) => m.DrivingLicenseCheckDialogComponent),
+  );
+}
