@@ -24,7 +24,12 @@ export class RatingService {
 
   /** For the home screen when it opens: shows the dialog that `open` opens if it is due. */
   showRatingDialog(open: () => DialogReference<unknown> | null): void {
-    if (!this.isWanted() || this.actions() < ACTIONS) return;
+    if (this.isWanted() && this.actions() >= ACTIONS) this.askOnce(open);
+  }
+
+  /** Whoever has closed the dialog doesn't see it again after his next purchase. */
+  askOnce(open: () => DialogReference<unknown> | null): void {
+    if (this.storage.getItem(SENT_KEY) === 'true') return;
     const dialog = open();
     dialog?.afterOpened().subscribe(() =>
       // Whatever becomes of it: nobody is asked twice.

@@ -7,6 +7,7 @@ import type { Ticket } from '../../backend/tickets/ticket';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import type { ConfirmDialogData } from '../../core/dialog/dialogs';
+import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
@@ -28,6 +29,7 @@ export class ShopOrders {
   private readonly orders = inject(TicketOrders);
   private readonly profiles = inject(UserProfileApiService);
   private readonly question = inject(TicketQuestion);
+  private readonly rating = inject(RatingService);
   private readonly selection = inject(TicketSelection);
   private readonly text = inject(TextPipe);
 
@@ -122,7 +124,9 @@ export class ShopOrders {
     this.orders.showTickets();
     if (!CORDOVA || !AppConfig.HAS_RATING.AFTER_ONE_ACTION) return;
     this.profiles.getUserProfile().subscribe({
-      next: ({ ratingSent }) => ratingSent === false && openRatingDialog(this.dialogs),
+      next: ({ ratingSent }) => {
+        if (ratingSent === false) this.rating.askOnce(() => openRatingDialog(this.dialogs));
+      },
       error: () => undefined, // he is asked another time
     });
   }

@@ -39,6 +39,7 @@ const EVENTS = {
       />
     }
   `,
+  styles: ':host([hidden]) { display: none }',
   host: { class: 'rows', '[hidden]': '!rows().length' },
 })
 export class TicketCountersComponent {

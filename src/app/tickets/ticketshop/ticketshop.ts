@@ -316,6 +316,8 @@ export class TicketShopComponent {
   }
 
   private tellNoLastTickets(error: unknown): void {
+    // The session has run out: the purchase will ask for a login, and nothing else needs one.
+    if ((error as { readonly status?: number }).status === 401) return;
     this.logger.reportToBackend(error, 'TicketShopComponent.getLastBoughtTickets');
     const title = this.text.transform(
       'TICKETSHOP_ERROR_COULD_NOT_LOAD_LAST_BOUGHT_TICKETS_TITLE',
