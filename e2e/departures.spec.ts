@@ -119,6 +119,32 @@ test.describe('live departures', { tag: '@everything' }, () => {
     expect(sent.map(({ body }) => body)).toEqual([sent[0].body, sent[0].body]); // one was refused
   });
 
+  test('a ticket whose answer is lost is looked for before another one is bought', async ({
+    page,
+  }) => {
+    const platform = new Platform(page);
+    const dialog = page.getByRole('dialog');
+    const buy = async () => {
+      await choose(page);
+      await rows(page).nth(5).click();
+      await page
+        .getByRole('button', { name: /^Buchen/ })
+        .nth(1)
+        .click();
+      await dialog.getByRole('button', { name: 'Buchen' }).click();
+    };
+    await signIn(page);
+    await platform.trouble({ path: 'customer/publicTransport', cut: 'after' });
+    await buy();
+    await dialog.filter({ hasText: 'bereits gekauft' }).getByRole('button').click();
+    await expect(page).toHaveURL(/#\/tickets/);
+    await platform.endTroubles();
+    await page.goto('#/home');
+    await buy();
+    await dialog.filter({ hasText: 'kein weiteres' }).getByRole('button').click();
+    await expect(page.getByRole('button', { name: 'Einzelfahrt' })).toHaveCount(1);
+  });
+
   test('a line filter keeps to its stop', async ({ page }) => {
     await choose(page);
     const all = await rows(page).count();
