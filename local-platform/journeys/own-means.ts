@@ -93,23 +93,19 @@ function withVehicle(search: Search, vehicle: Vehicle | null, ride: Ride): Journ
   ];
 }
 
-const nearest = <T>(
-  from: Point,
-  list: readonly T[],
-  at: (one: T) => Point,
-  most = FARTHEST_STATION,
-): T[] =>
+const nearest = <T>(from: Point, list: readonly T[], at: (one: T) => Point, most: number): T[] =>
   list
     .map((one) => ({ one, far: distance(from, at(one)) }))
     .filter(({ far }) => far < most)
     .sort((a, b) => a.far - b.far)
     .map(({ one }) => one);
 
-const stationsNear = (from: Point, kind: Station['kind']) =>
+const stationsNear = ({ longestWalk }: Search, { at }: Place, kind: Station['kind']) =>
   nearest(
-    from,
+    at,
     morlen().stations.filter((one) => one.kind === kind),
     ({ address }) => address.at,
+    Math.min(FARTHEST_STATION, longestWalk),
   );
 
 /** A vehicle that stands about, and may be left where the passenger wants to go. */
@@ -128,13 +124,14 @@ function standing({ state, from, to, time }: Search, type: VehicleType): Vehicle
 }
 
 /** From the next station with a bike to the last one with a free place. */
-function stationBike({ state, from, to, time }: Search): Vehicle | null {
+function stationBike(search: Search): Vehicle | null {
+  const { state, from, to, time } = search;
   const then = new Date(time);
   const bikesOf = (station: Station) =>
     vehiclesOf(station, then).filter(({ id, providerName }) => !isTouched(state, providerName, id));
-  for (const start of stationsNear(from.at, 'BIKE_SHARING_STATION')) {
+  for (const start of stationsNear(search, from, 'BIKE_SHARING_STATION')) {
     const bike = bikesOf(start).at(0);
-    const end = stationsNear(to.at, 'BIKE_SHARING_STATION').find(
+    const end = stationsNear(search, to, 'BIKE_SHARING_STATION').find(
       (one) => one.provider === start.provider && morlen().occupancy(one, then).free > 0,
     );
     if (!bike || !end || end === start) continue;
@@ -187,7 +184,7 @@ const priceOf = (type: VehicleType, length: number) => {
 /** One of a station goes back there; the stay at the destination is part of its price. */
 function stationCar(search: Search, lasts: number): Vehicle | null {
   const { state, from, to, time, stay } = search;
-  for (const station of stationsNear(from.at, 'CAR_SHARING_STATION')) {
+  for (const station of stationsNear(search, from, 'CAR_SHARING_STATION')) {
     const car = vehiclesOf(station, new Date(time)).find(
       ({ id }) => !takenTimes(state, id, time, time + 2 * lasts + stay).length,
     );
