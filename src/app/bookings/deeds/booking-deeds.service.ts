@@ -151,7 +151,7 @@ export class BookingDeeds {
 
   private finish({ deed, booking }: Doing, answer: Partial<Booking> | null): void {
     const after = answer?.id ? (answer as Booking) : { ...booking, ...answer };
-    this.changes.changed(after, deed.isLocal ? booking : null);
+    this.changes.changed(after, booking, deed.isLocal);
     if (runs(after)) this.current.changed(after);
     else if (after.status === booking.status) this.current.refresh();
     else this.current.ended(after);

@@ -12,8 +12,10 @@ const LATENESS = 10_000;
 interface Change {
   readonly booking: Booking;
   readonly at: number;
-  /** Done without the platform: as long as it tells one of these, it doesn't know yet. */
-  readonly unawares: readonly BookingStatus[];
+  /** How it stood before. */
+  readonly before: readonly BookingStatus[];
+  /** The platform had no part in it, and may hear of it much later. */
+  readonly isLocal: boolean;
 }
 
 /**
@@ -32,18 +34,17 @@ export class BookingChanges {
     return this.changes()?.get(booking.id)?.booking ?? booking;
   }
 
-  /**
-   * The customer has done something to it, and this is how it stands now. `unawareOf`: how it stood
-   * before, where the platform had no part in it.
-   */
-  changed(booking: Booking, unawareOf: Booking | null = null): void {
-    const former = this.cache.value()?.get(booking.id)?.unawares ?? [];
-    this.keep(booking, this.now(), unawareOf ? [...former, unawareOf.status] : []);
+  /** The customer has done something to it, and this is how it stands now. */
+  changed(booking: Booking, before: Booking, isLocal = false): void {
+    const former = this.cache.value()?.get(booking.id);
+    const statuses = [...(former?.isLocal ? former.before : []), before.status];
+    this.keep({ booking, at: this.now(), before: statuses, isLocal });
   }
 
   /** The platform's answer to who asked for this one at `askedAt`. */
   reloaded(booking: Booking, askedAt: number): void {
-    if (!this.isOlder(booking, askedAt)) this.keep(booking, askedAt);
+    if (this.isOlder(booking, askedAt)) return;
+    this.keep({ booking, at: askedAt, before: [], isLocal: false });
   }
 
   /** Takes a page of a list: what has changed since it was asked for stays as it is known here. */
@@ -59,13 +60,17 @@ export class BookingChanges {
     return this.clock.now().getTime();
   }
 
+  /** What stands neither as before nor as he has left it is news. */
   private isOlder({ id, status }: Booking, askedAt: number): boolean {
     const change = this.cache.value()?.get(id);
-    return !!change && (askedAt < change.at + LATENESS || change.unawares.includes(status));
+    if (!change) return false;
+    const isLate = change.isLocal || askedAt < change.at + LATENESS;
+    return askedAt < change.at || (isLate && change.before.includes(status));
   }
 
-  private keep(booking: Booking, at: number, unawares: Change['unawares'] = []): void {
-    this.cache.set(new Map(this.cache.value()).set(booking.id, { booking, at, unawares }));
+  private keep(change: Change): void {
+    const { booking } = change;
+    this.cache.set(new Map(this.cache.value()).set(booking.id, change));
     const userId = this.account.userId();
     if (userId !== null) this.copies.update(userId, booking);
   }

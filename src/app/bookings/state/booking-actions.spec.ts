@@ -1,0 +1,92 @@
+import type { Booking } from '../../backend/bookings/booking';
+import { bookingActions, KeyBoxState } from './booking-actions';
+
+const NOW = new Date('2026-12-22T12:00:00');
+const KEY_BOX = { id: 3, name: 'Cloudboxx', interfaceType: 'CLOUDBOXX' };
+const LOCK = { key: 'SUPPORTS_VEHICLE_UNLOCK', value: 'true' };
+
+const booking = (from: string, until: string, more: Partial<Booking>): Booking => ({
+  id: 1,
+  status: 'CONFIRMED',
+  mobilityType: 'CAR_SHARING',
+  provider: KEY_BOX,
+  beginLocalDateTime: `2026-12-22T${from}`,
+  endLocalDateTime: `2026-12-22T${until}`,
+  ...more,
+});
+const bike = (more: Partial<Booking>): Partial<Booking> => ({
+  mobilityType: 'BIKE_SHARING',
+  provider: { id: 1, name: 'RADURA', parameters: [LOCK] },
+  ...more,
+});
+
+describe('bookingActions', () => {
+  it.each<[string, string, string, Partial<Booking>, string, Partial<KeyBoxState>?]>([
+    ['a car too early', '12:05:01', '14:00:00', {}, 'saveCalendarEntry cancel change'],
+    ['a car at last', '12:05:00', '14:00:00', {}, 'open saveCalendarEntry cancel change'],
+    ['a car too late', '10:00:00', '12:00:00', {}, 'saveCalendarEntry change'],
+    [
+      'a car of others',
+      '10:00:00',
+      '14:00:00',
+      { provider: { id: 1, name: 'BRENKO' } },
+      'saveCalendarEntry cancel change show',
+    ],
+    ['a car in use', '10:00:00', '14:00:00', { status: 'UNLOCKED' }, 'close change'],
+    [
+      'a car with a key in the phone',
+      '10:00:00',
+      '14:00:00',
+      {},
+      'openWithBluetooth open saveCalendarEntry cancel change',
+      { hasKey: true },
+    ],
+    [
+      'a car that would not close',
+      '10:00:00',
+      '14:00:00',
+      { status: 'UNLOCKED' },
+      'closeWithBluetooth close change',
+      { hasKey: true, closingFailed: true },
+    ],
+    ['a car of the past', '08:00:00', '09:00:00', { status: 'USED' }, ''],
+    ['a bike to fetch', '12:05:00', '12:20:00', bike({}), 'unlock cancel show'],
+    [
+      'a locked bike in use',
+      '11:00:00',
+      '11:30:00',
+      bike({ status: 'UNLOCKED', vehicleLocked: true }),
+      'openLock show',
+    ],
+    [
+      'a bike that was given back',
+      '11:00:00',
+      '11:30:00',
+      bike({ status: 'USED', vehicleLocked: true }),
+      '',
+    ],
+    [
+      'a scooter in use',
+      '11:00:00',
+      '',
+      { mobilityType: 'SCOOTER', status: 'UNLOCKED' },
+      'end show',
+    ],
+    ['a bus that drives', '10:00:00', '11:00:00', { mobilityType: 'VANTRO' }, 'cancel'],
+    ['a bike box to come', '10:00:00', '14:00:00', { mobilityType: 'BIKE_BOX' }, ''],
+    ['a taxi', '10:00:00', '14:00:00', { mobilityType: 'TAXI' }, ''],
+  ])('%s', (_, from, until, more, expected, keyBox = {}) => {
+    const state = { hasKey: false, closingFailed: false, ...keyBox };
+    const actions = bookingActions(booking(from, until, more), NOW, state);
+    expect(actions.map(({ does }) => does).join(' ')).toBe(expected);
+  });
+
+  it('holds a reserved vehicle until its reservation ends', () => {
+    const reserved = booking('11:50:00', '', {
+      ...bike({}),
+      endLocalDateTime: null,
+      originalEndLocalDateTime: '2026-12-22T12:05:00',
+    });
+    expect(bookingActions(reserved, NOW).map(({ does }) => does)).toContain('unlock');
+  });
+});
