@@ -6,7 +6,7 @@ import { isAppSession } from './app-session';
 import { SessionStore, StoredSessions } from './session-store';
 
 const SESSIONS_KEY = 'CV_APP_SESSIONS';
-const CURRENT_KEY = 'CV_CURRENT_APP_SESSION';
+export const CURRENT_KEY = 'CV_CURRENT_APP_SESSION';
 // Under these the first versions of the app kept the same.
 const FORMER_SESSIONS_KEY = 'CV_USERS';
 const FORMER_CURRENT_KEY = 'CV_CURRENT_USER';

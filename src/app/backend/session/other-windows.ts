@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { fromEvent, startWith, switchMap } from 'rxjs';
+import { filter, fromEvent, switchMap } from 'rxjs';
 
 import { AuthService } from './auth.service';
+import { CURRENT_KEY } from './browser-session-store';
 import { SessionStore } from './session-store';
 
 /** Web build only: who signs in or out in one window of the app does so in all of them. */
@@ -10,10 +11,10 @@ import { SessionStore } from './session-store';
 export class OtherWindows {
   constructor() {
     const [auth, store] = [inject(AuthService), inject(SessionStore)];
-    // Only other windows hear of a change.
-    fromEvent(window, 'storage')
+    // Only other windows hear of a change; without a key all that was stored is gone.
+    fromEvent<StorageEvent>(window, 'storage')
       .pipe(
-        startWith(null),
+        filter(({ key }) => !key || key.endsWith(CURRENT_KEY)),
         switchMap(() => store.load()),
         takeUntilDestroyed(),
       )
