@@ -58,10 +58,12 @@ test('who signs out is gone at once, with a platform that does not answer', asyn
   const platform = new Platform(page);
   await signIn(page);
   await chooseStreet(page);
+  await page.goto('#/tickets');
+  await expect.poll(() => stored(page)).toContain('Monatskarte');
   await platform.trouble({ path: '/rest/auth', method: 'DELETE', never: true });
   await signOut(page);
   await expect(page.getByText('Abmelden erfolgreich')).toBeVisible();
-  expect(await stored(page)).not.toMatch(/Mühlenstraße|Lindemann/);
+  expect(await stored(page)).not.toMatch(/Mühlenstraße|Lindemann|Monatskarte/);
   await page.reload();
   await expect(page.getByRole('link', { name: 'Tickets' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'Buchungen' })).toBeHidden();

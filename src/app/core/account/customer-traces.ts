@@ -4,11 +4,12 @@ import { Subject } from 'rxjs';
 import { LocalStorageService } from '../storage/local-storage.service';
 
 /**
- * How the names begin of what belongs to the device, whoever uses it: settings, what was seen, a
- * visitor's favourites and filter, what is still to be sent. What has a customer's id behind its name
- * is read by nobody else, and stays for him.
+ * How the names begin of what stays. It belongs to the device, whoever uses it: settings, what was seen,
+ * a visitor's favourites and filter, what is still to be sent. Or only its customer can read it, and
+ * the platform couldn't give it back.
  */
-const OF_THE_DEVICE = [
+const STAYS = [
+  'AREA_INFORMATION/',
   'AppComponent/',
   'CACHE_SORT',
   'CURRENT_LANG',
@@ -20,11 +21,15 @@ const OF_THE_DEVICE = [
   'FirebaseService/',
   'HOME_IS_',
   'HOME_LAST_ZEN',
+  'LINE_DESTINATION_FILTER/',
   'MATOMO',
+  'MainNavComponent/',
   'MOBILITY_TYPE_FILTER',
   'NOTIFICATIONS_',
+  'PAYMENT_LAST_',
   'RATING_',
   'TAB_INDEX/',
+  'TICKET_ORDER_WITHOUT_ANSWER/',
   'USER_',
 ];
 
@@ -66,10 +71,7 @@ export class CustomerTraces {
 
   private wipe(): void {
     for (const key of this.storage.keys()) {
-      // Where he has been is nobody's business once he is gone.
-      const isKept = /\/\d+$/.test(key) && !key.includes('BOOKING');
-      const stays = isKept || OF_THE_DEVICE.some((name) => key.startsWith(name));
-      if (!stays) this.storage.removeItem(key);
+      if (!STAYS.some((name) => key.startsWith(name))) this.storage.removeItem(key);
     }
   }
 }
