@@ -22,42 +22,68 @@ async function provePhone(page: Page): Promise<void> {
   await dialog.getByRole('button', { name: 'Schließen' }).click();
 }
 
-test('a new customer gets ready for the first ride, in as many goes as it takes', async ({
-  page,
-}) => {
-  const platform = new Platform(page);
-  await signIn(page, NORA);
-  await page.goto(FLOW);
-  await expect(step(page)).toContainText('Persönliche Daten');
-  await page.getByLabel('Geburtsdatum').fill('1999-02-28');
-  await provePhone(page);
-  await page.getByLabel('Straße').fill('Mühlenstraße');
-  await page.getByLabel('Hausnummer').fill('7');
-  await page.getByLabel('Postleitzahl').fill('37901');
-  await page.getByLabel('Stadt').fill('Morlen');
-  await expect(next(page)).not.toHaveAttribute('aria-disabled');
-  await next(page).dblclick();
-  await expect(step(page)).toContainText('Zahlungsmethoden');
-  expect(await platform.requests('PUT', 'auth/userProfile')).toHaveLength(1);
-  await expect(next(page)).toHaveAttribute('aria-disabled');
+test(
+  'a new customer gets ready for the first ride, in as many goes as it takes',
+  { tag: '@web' },
+  async ({ page }) => {
+    const platform = new Platform(page);
+    await signIn(page, NORA);
+    await page.goto(FLOW);
+    await expect(step(page)).toContainText('Persönliche Daten');
+    await page.getByLabel('Geburtsdatum').fill('1999-02-28');
+    await provePhone(page);
+    await page.getByLabel('Straße').fill('Mühlenstraße');
+    await page.getByLabel('Hausnummer').fill('7');
+    await page.getByLabel('Postleitzahl').fill('37901');
+    await page.getByLabel('Stadt').fill('Morlen');
+    await expect(next(page)).not.toHaveAttribute('aria-disabled');
+    await next(page).dblclick();
+    await expect(step(page)).toContainText('Zahlungsmethoden');
+    expect(await platform.requests('PUT', 'auth/userProfile')).toHaveLength(1);
+    await expect(next(page)).toHaveAttribute('aria-disabled');
 
-  // Taken up again, it begins with what is missing.
-  await page.goto('#/home');
-  await page.goto(FLOW);
-  await expect(step(page)).toContainText('Zahlungsmethoden');
-  await page.getByRole('button', { name: 'PayPal' }).click();
-  await page.getByRole('button', { name: 'Zustimmen' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
-  await next(page).click();
+    // Taken up again, it begins with what is missing.
+    await page.goto('#/home');
+    await page.goto(FLOW);
+    await expect(step(page)).toContainText('Zahlungsmethoden');
+    await page.getByRole('button', { name: 'PayPal' }).click();
+    await page.getByRole('button', { name: 'Zustimmen' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+    await next(page).click();
 
-  await expect(step(page)).toContainText('Führerschein');
-  await page.getByRole('button', { name: 'Führerschein verifizieren' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Weiter' }).click();
-  const start = page.getByRole('button', { name: 'Jetzt starten' });
-  const [partner] = await Promise.all([page.waitForEvent('popup'), start.click()]);
-  await partner.getByRole('link', { name: 'Bestanden' }).click();
-  await expect(partner.getByText('Danke!')).toBeVisible();
-  await partner.close();
-  await page.getByRole('button', { name: 'Überspringen' }).click();
-  await expect(page).toHaveURL(/#\/account$/);
-});
+    await expect(step(page)).toContainText('Führerschein');
+    await page.getByRole('button', { name: 'Führerschein verifizieren' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Weiter' }).click();
+    const start = page.getByRole('button', { name: 'Jetzt starten' });
+    const [partner] = await Promise.all([page.waitForEvent('popup'), start.click()]);
+    await partner.getByRole('link', { name: 'Bestanden' }).click();
+    await expect(partner.getByText('Danke!')).toBeVisible();
+    await partner.close();
+    await page.getByRole('button', { name: 'Überspringen' }).click();
+    await expect(page).toHaveURL(/#\/account$/);
+  },
+);
+
+test(
+  "on a phone the way back from the provider's page needs no screen that led there",
+  { tag: '@phone' },
+  async ({ page }) => {
+    await signIn(page, NORA);
+    await page.goto('#/account/payment');
+    const browser = page.frameLocator('iframe[title=Browser]');
+    const add = page.getByRole('button', { name: 'Kreditkarte', exact: true });
+
+    // Closed by the customer: nothing has happened, and he may try again.
+    await add.click();
+    await browser.getByRole('link', { name: 'OK' }).waitFor();
+    await page.getByRole('button', { name: 'Fertig' }).click();
+    await add.click();
+    await browser.getByRole('link', { name: 'OK' }).waitFor();
+    // A message that was tapped, or a link: the app goes elsewhere behind the page.
+    await page.evaluate(() => (location.hash = '#/faqs'));
+    await expect(page.getByRole('heading', { name: 'Hilfe' })).toBeAttached();
+    await browser.getByRole('link', { name: 'OK' }).click();
+    await expect(page.getByRole('dialog')).toContainText('Kreditkarte erfolgreich hinzugefügt');
+    await expect(page).toHaveURL(/#\/account\/payment$/);
+  },
+);
