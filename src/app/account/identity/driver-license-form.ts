@@ -36,6 +36,14 @@ const COLOURS = {
     TextPipe,
   ],
   templateUrl: './driver-license-form.html',
+  styles: `
+    app-info-field {
+      margin-block: 16px;
+    }
+    .primary {
+      inline-size: 100%;
+    }
+  `,
 })
 export class DriverLicenseFormComponent {
   private readonly checks = inject(IdentityCheckService);
