@@ -125,6 +125,8 @@ export default class AccountPaymentComponent {
 
   constructor() {
     leaveWithCustomer();
+    // He may have added his first one in another window.
+    if (!this.session()?.paymentMethod) this.auth.revalidate();
     const nav = inject(NavService);
     effect(() => {
       if (this.completeRegistrationProcess()) return;
