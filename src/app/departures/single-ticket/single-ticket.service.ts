@@ -119,20 +119,17 @@ export class SingleTicketService {
       startLocalDateTime: this.localDateTime.fromDateOrMomentToString(from.actualTime)!,
     };
     const text = JSON.stringify(request);
-    const send$ = defer(() =>
-      this.bookings.createJourneyBookingForIds$({
-        ...request,
-        orderId: this.openOrders.idFor({ text, ticketName: null }),
-      }),
-    );
+    const send$ = defer(() => {
+      const orderId = this.openOrders.idFor({ text, ticketName: null });
+      return this.bookings
+        .createJourneyBookingForIds$({ ...request, orderId })
+        .pipe(this.openOrders.untilTold(orderId, Boolean));
+    });
     const booking$ = this.openOrders.soldBefore$().pipe(
       switchMap((tickets) =>
         tickets.length
           ? of({ ride, answer: tickets, isSoldBefore: true })
-          : send$.pipe(
-              this.openOrders.untilTold(Boolean),
-              map((answer) => ({ ride, answer })),
-            ),
+          : send$.pipe(map((answer) => ({ ride, answer }))),
       ),
       whileWaiting(this.dialogs),
     );

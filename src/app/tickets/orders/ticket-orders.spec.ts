@@ -136,6 +136,16 @@ describe('TicketOrders', () => {
       expect(idOf(order())).toBe(first);
     });
 
+    it('remembers it when he has been signed out meanwhile, and signs in to buy', () => {
+      TestBed.inject(Sessions).dropCurrent();
+      orders.buy(PURCHASE);
+      TestBed.inject(Sessions).update(JANA);
+      look(ticket('EINZEL A', 1_000));
+      TestBed.tick();
+      backend.expectNone(() => true);
+      expect(ends[1]).toEqual({ end: 'lookAtTickets' });
+    });
+
     it('is no concern of another customer', () => {
       TestBed.inject(Sessions).update(JANA_AT_WORK);
       buy();

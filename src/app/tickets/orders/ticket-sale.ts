@@ -92,7 +92,7 @@ export class TicketSale {
   private order$(request: TicketBuyRequest): Observable<Sale | CardQuestion> {
     return this.shop.buyTicket(request).pipe(
       // Without a ticket nobody knows what was done.
-      this.open.untilTold((answer) => isSold(answer) && answer.length > 0),
+      this.open.untilTold(request.orderId, (answer) => isSold(answer) && answer.length > 0),
       map((answer) => {
         if (!answer || isSold(answer)) return { is: 'sold', tickets: answer ?? [] };
         const { authorizationPageUrl: page, id: bookingId } = answer;
@@ -106,7 +106,7 @@ export class TicketSale {
     return this.cardCheck.passCardCheck$(page, 'ticketshop').pipe(
       switchMap((result) => {
         if (result === 'passed') return this.order$(request).pipe(whileWaiting(this.dialogs));
-        this.open.clear(); // nothing was bought, and the customer knows it
+        this.open.close(request.orderId); // nothing was bought, and the customer knows it
         return EMPTY;
       }),
       // A bank that asks again and again gets no further answer.

@@ -9,7 +9,7 @@ import { isDecided } from '../../core/run/run';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { LAST_RECENT_TICKETS_KEY, OfflineTicketCache } from './offline-ticket-cache';
 
-const KEY = 'TICKET_ORDER_WITHOUT_ANSWER/';
+const KEY = 'TICKET_ORDERS_WITHOUT_ANSWER';
 /** By then every ticket has turned up, and the next purchase is a new wish. */
 const LONGEST_DOUBT = 10 * 60_000;
 /** The clocks of device and platform differ. */
@@ -23,6 +23,8 @@ export interface Wish {
 }
 
 interface OpenOrder extends Wish {
+  /** Null: a visitor's, who has signed in for it. */
+  readonly userId: number | null;
   readonly orderId: string;
   /** When it went out, in epoch milliseconds. */
   readonly since: number;
@@ -41,7 +43,7 @@ export class OpenOrders {
   private readonly storage = inject(LocalStorageService);
   private readonly tickets = inject(TicketService);
   /** Where the device takes nothing more. */
-  private last: { readonly key: string; readonly order: OpenOrder } | null = null;
+  private unstored: readonly OpenOrder[] | null = null;
 
   /** After an order without an answer the tickets are looked at first: those that it has brought. */
   soldBefore$(): Observable<readonly Ticket[]> {
@@ -54,7 +56,7 @@ export class OpenOrders {
     };
     return this.tickets.getRecentTickets(true).pipe(
       map((answer) => answer?.dtos?.filter(isIts) ?? []),
-      tap((tickets) => tickets.length && this.clear()),
+      tap((tickets) => tickets.length && this.close(order.orderId)),
     );
   }
 
@@ -63,40 +65,40 @@ export class OpenOrders {
     const open = this.get();
     if (open?.text === wish.text) return open.orderId;
     const orderId = randomUuid();
-    this.set({ ...wish, orderId, since: Date.now(), before: this.ticketIds() });
+    const userId = this.account.userId();
+    const order = { ...wish, userId, orderId, since: Date.now(), before: this.ticketIds() };
+    this.keep([...this.all(), order]);
     return orderId;
   }
 
   /** An order is open until an answer tells what was done. */
-  untilTold<T>(tells: (answer: T) => boolean): MonoTypeOperatorFunction<T> {
+  untilTold<T>(orderId: string, tells: (answer: T) => boolean): MonoTypeOperatorFunction<T> {
     return tap({
-      next: (answer) => tells(answer) && this.clear(),
-      error: (error: unknown) => isDecided(error) && this.clear(),
+      next: (answer) => tells(answer) && this.close(orderId),
+      error: (error: unknown) => isDecided(error) && this.close(orderId),
     });
   }
 
-  clear(): void {
-    // A visitor who has ordered may have signed in since.
-    this.storage.removeItem(this.last?.key ?? this.key());
-    this.last = null;
+  close(orderId: string): void {
+    this.keep(this.all().filter((order) => order.orderId !== orderId));
   }
 
-  private get(): OpenOrder | null {
-    const key = this.key();
-    const own = this.last?.key === key ? this.last.order : null;
-    const order = own ?? this.storage.getParsedItem<OpenOrder>(key);
-    const isOpen = !!order?.orderId && Math.abs(Date.now() - order.since) < LONGEST_DOUBT;
-    return isOpen ? order : null;
+  /** Who is signed out may be the one who has ordered: he will say it when he buys again. */
+  private get(): OpenOrder | undefined {
+    const userId = this.account.userId();
+    return this.all().findLast(
+      (order) => order.userId === userId || order.userId === null || userId === null,
+    );
   }
 
-  private set(order: OpenOrder): void {
-    const key = this.key();
-    this.last = { key, order };
-    this.storage.trySetItem(key, JSON.stringify(order));
+  private all(): readonly OpenOrder[] {
+    const all = this.unstored ?? this.storage.getParsedItem<readonly OpenOrder[]>(KEY);
+    const isOpen = (order: OpenOrder) => Math.abs(Date.now() - order?.since) < LONGEST_DOUBT;
+    return Array.isArray(all) ? (all as readonly OpenOrder[]).filter(isOpen) : [];
   }
 
-  private key(): string {
-    return KEY + (this.account.userId() ?? '');
+  private keep(orders: readonly OpenOrder[]): void {
+    this.unstored = this.storage.trySetItem(KEY, JSON.stringify(orders)) ? null : orders;
   }
 
   private ticketIds(): readonly number[] {

@@ -32,10 +32,14 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { PlaceSelectComponent } from '../../places/place-select/place-select';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
-import { LabeledSelectionListComponent } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
 import { TicketOrders } from '../orders/ticket-orders.service';
 import { TicketValidationService } from '../state/ticket-validation.service';
 import { TicketTopbarComponent } from '../ticket-topbar/ticket-topbar';
+import {
+  DestinationAreaSelectComponent,
+  StartAreaSelectComponent,
+  TicketStartSelectComponent,
+} from './choice-lists';
 import { LastBoughtTicketTemplateComponent } from './last-bought-ticket-template';
 import { ShopOrders } from './shop-orders';
 import { TicketCountersComponent } from './ticket-counters';
@@ -60,16 +64,18 @@ const PATIENCE = 3_000;
 @Component({
   selector: 'app-ticketshop',
   imports: [
+    DestinationAreaSelectComponent,
     EuroPipe,
     InfoFieldComponent,
     LabeledSelectionItemComponent,
-    LabeledSelectionListComponent,
     LastBoughtTicketTemplateComponent,
     PlaceSelectComponent,
     SanitizePipe,
+    StartAreaSelectComponent,
     TextPipe,
     TicketCountersComponent,
     TicketDetailsComponent,
+    TicketStartSelectComponent,
     TicketTopbarComponent,
     TicketTypeSelectComponent,
     TicketValidityTextPipe,
@@ -128,10 +134,9 @@ export class TicketShopComponent {
         return null;
     }
   });
-  protected readonly rows = computed(() => {
+  protected readonly choices = computed(() => {
     const load = this.options();
-    const options = load?.state === 'answer' ? (load.value ?? []) : [];
-    return options.map((label) => ({ id: label, label, clickable: true }));
+    return load?.state === 'answer' ? (load.value ?? []) : [];
   });
   protected readonly startPlaceName = computed(() => {
     const place = this.selection.startPlace();
@@ -228,19 +233,6 @@ export class TicketShopComponent {
 
   protected openStartPlaceSelect(): void {
     this.wantedPlace.set({});
-  }
-
-  protected selectType(type: TicketType): void {
-    this.selection.choose(type);
-    this.openList.set(null);
-  }
-
-  protected selectOption(option: string): void {
-    const list = this.openList();
-    if (list === 'startArea') this.selection.chooseStartArea(option);
-    else if (list === 'destinationArea') this.selection.chooseDestinationArea(option);
-    else this.selection.startTime.set(option);
-    this.openList.set(null);
   }
 
   protected selectStartPlace(place: Place): void {

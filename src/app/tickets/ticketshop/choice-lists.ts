@@ -1,0 +1,54 @@
+import { Component, input, output } from '@angular/core';
+
+import { LabeledSelectionListComponent } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
+
+const rowsOf = (texts: readonly string[]) =>
+  texts.map((label) => ({ id: label, label, clickable: true }));
+
+/** Where a ride may begin. */
+@Component({
+  selector: 'app-start-area-select',
+  imports: [LabeledSelectionListComponent],
+  template: `
+    <app-labeled-selection-list
+      [items]="startAreas()"
+      (handleSelectItem)="startAreaSelected.emit($event.label)"
+    />
+  `,
+})
+export class StartAreaSelectComponent {
+  readonly startAreas = input.required({ transform: rowsOf });
+  readonly startAreaSelected = output<string>();
+}
+
+/** Where a ride from there may end. */
+@Component({
+  selector: 'app-destination-area-select',
+  imports: [LabeledSelectionListComponent],
+  template: `
+    <app-labeled-selection-list
+      [items]="destinationAreas()"
+      (handleSelectItem)="destinationAreaSelected.emit($event.label)"
+    />
+  `,
+})
+export class DestinationAreaSelectComponent {
+  readonly destinationAreas = input.required({ transform: rowsOf });
+  readonly destinationAreaSelected = output<string>();
+}
+
+/** When a subscription may begin. */
+@Component({
+  selector: 'app-ticket-start-select',
+  imports: [LabeledSelectionListComponent],
+  template: `
+    <app-labeled-selection-list
+      [items]="startTimes()"
+      (handleSelectItem)="startSelected.emit($event.label)"
+    />
+  `,
+})
+export class TicketStartSelectComponent {
+  readonly startTimes = input.required({ transform: rowsOf });
+  readonly startSelected = output<string>();
+}
