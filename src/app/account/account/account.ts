@@ -150,7 +150,14 @@ export default class AccountComponent {
         const url = check.redirectUrl ?? undefined;
         this.dialogs.openConfirmUrlDialog({ data: { title, url } });
       },
-      error: (error: unknown) => this.failure.tell(error, title, ''),
+      error: (error: unknown) => this.failure.tell(
+          error,
+          title,
+          this.text.transform(
+            'ACCOUNT_ID_VALIDATE_ERROR',
+            'Die Prüfung kann gerade nicht beginnen. Bitte versuche es später erneut.',
+          ),
+        ),
     });
   }
 
