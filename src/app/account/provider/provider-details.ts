@@ -9,7 +9,6 @@ import pageIcon from '@material-symbols/svg-400/outlined/receipt_long.svg';
 import { catchError, map, of } from 'rxjs';
 
 import { PaymentStoreService } from '../../backend/payment/payment-store.service';
-import { IdentityCheckService } from '../../backend/profile/identity-check.service';
 import { ProviderUserRelationService } from '../../backend/profile/provider-user-relation.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -20,6 +19,7 @@ import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { DriverLicenseValidationService } from '../identity/driver-license-validation.service';
 import { AccountDataFormService } from '../state/account-data-form.service';
 import { defaultPage } from './providers';
 
@@ -49,7 +49,7 @@ import { defaultPage } from './providers';
         (itemClicked)="callSupport()"
       />
       @if (key() === 'MILES' || key() === 'MOPPA') {
-        @switch (licence.value()?.status) {
+        @switch (licence()?.status) {
           @case ('VALIDATED') {
             <app-labeled-selection-item
               [icon]="{ svg: icons.idCardIcon }"
@@ -101,7 +101,6 @@ import { defaultPage } from './providers';
 })
 export default class ProviderDetailsComponent {
   private readonly formService = inject(AccountDataFormService);
-  private readonly identity = inject(IdentityCheckService);
   private readonly logger = inject(LoggerService);
   private readonly relations = inject(ProviderUserRelationService);
   private readonly router = inject(Router);
@@ -125,7 +124,9 @@ export default class ProviderDetailsComponent {
 
   protected readonly profile = toSignal(inject(UserProfileStoreService).getUserProfile$());
   private readonly payment = toSignal(inject(PaymentStoreService).getCustomerPaymentInfo$());
-  protected readonly licence = new OwnLoad(() => this.identity.getIdentityStatus());
+  protected readonly licence = toSignal(
+    inject(DriverLicenseValidationService).checkAndStartIdentityDriverLicenseInterval$(),
+  );
   protected readonly isReadyForLicence = computed(
     () =>
       this.formService.validateAccountDataFields(this.profile() ?? null) &&

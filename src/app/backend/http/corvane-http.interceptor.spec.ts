@@ -70,6 +70,18 @@ describe('requests', () => {
     expect(heard).toEqual(['ended', 'complete']);
   });
 
+  it.each([
+    ['GET', 'failed 401'],
+    ['PUT', undefined],
+  ])('%s of the profile with an old session: %s', (method, told) => {
+    signIn(JANA);
+    const url = '/corvane/rest/auth/userProfile';
+    const tell = ({ status }: { status: number }) => heard.push(`failed ${status}`);
+    http.send({ method, url }).subscribe({ error: tell });
+    backend.expectOne(url).flush(null, refused);
+    expect(heard.at(0)).toBe(told); // what was filled in waits for the login
+  });
+
   it('gives up on the end of a ride that nobody answers, but lets a password take its time', () => {
     vi.useFakeTimers();
     signIn(JANA);

@@ -97,7 +97,8 @@ function isProviderLogin({ method, url }: HttpCall): boolean {
   return AppConfig.LOGIN_WITH_OIDC && login;
 }
 
+/** What somebody has filled in or chosen must not be lost with his session. */
 function isProtected({ method, url }: HttpCall): boolean {
-  const changesFavorite = method !== 'GET' && url.includes('/rest/favorite');
-  return changesFavorite || !OPEN_AREAS.some((area) => url.includes(`/rest/${area}`));
+  const isOwnWork = method !== 'GET' && /\/rest\/(favorite|auth\/userProfile)/.test(url);
+  return isOwnWork || !OPEN_AREAS.some((area) => url.includes(`/rest/${area}`));
 }
