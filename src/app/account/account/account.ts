@@ -8,11 +8,9 @@ import { EMPTY, filter, Observable, of, switchMap } from 'rxjs';
 
 import { PaymentService } from '../../backend/payment/payment.service';
 import { IdentityCheckService } from '../../backend/profile/identity-check.service';
-import { UserProfile } from '../../backend/profile/user-profile';
 import { UserProfileApiService } from '../../backend/profile/user-profile-api.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AuthService } from '../../backend/session/auth.service';
-import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
@@ -47,7 +45,6 @@ export default class AccountComponent {
   private readonly formService = inject(AccountDataFormService);
   private readonly identity = inject(IdentityCheckService);
   private readonly payment = inject(PaymentService);
-  private readonly scope = inject(AccountScope);
   private readonly profileApi = inject(UserProfileApiService);
   private readonly profiles = inject(UserProfileStoreService);
   private readonly router = inject(Router);
@@ -92,9 +89,8 @@ export default class AccountComponent {
   private readonly paymentInfo = this.ask('getCustomer', () =>
     this.auth.isBusinessUser() ? of(null) : this.payment.getCustomer(),
   );
-  private readonly validation = inject(DriverLicenseValidationService);
   private readonly licence = toSignal(
-    this.validation.checkAndStartIdentityDriverLicenseInterval$(),
+    inject(DriverLicenseValidationService).checkAndStartIdentityDriverLicenseInterval$(),
   );
   private readonly idCheck = this.ask('getOngoingIDCheck', () =>
     AppConfig.HAS_ID_CHECK ? this.identity.getOngoingIDCheck() : of(null),
@@ -145,11 +141,7 @@ export default class AccountComponent {
   constructor() {
     effect(() => {
       const profile = this.profile.value();
-      if (!profile) return;
-      untracked(() => {
-        this.formService.validateUserData(profile);
-        this.findLicenceCheck(profile);
-      });
+      if (profile) untracked(() => this.formService.validateUserData(profile));
     });
     const polls = inject(Polls);
     const ask = () => this.profiles.fetchUserProfile$();
@@ -204,30 +196,6 @@ export default class AccountComponent {
         this.text.transform('ACCOUNT_LOGOUT_SUCCESSFUL', 'Abmelden erfolgreich'),
       );
     });
-  }
-
-  /** One that was begun before the app was last started: its page can be opened again. */
-  private findLicenceCheck(profile: UserProfile): void {
-    this.validation.setUserProfile(profile);
-    const isExpected =
-      AppConfig.HAS_DRIVING_LICENSE_CHECK &&
-      AppConfig.TENANT !== 'kostel' &&
-      profile.onlineCarLicenseCheckRequired &&
-      !profile.carsharingAllowed;
-    if (!isExpected || this.validation.onGoingDrivingLicenseCheck) return;
-    this.identity
-      .getOngoingDrivingLicenseCheck()
-      .pipe(this.scope.own())
-      .subscribe({
-        next: (check) => {
-          if (check?.redirectUrl) this.validation.onGoingDrivingLicenseCheck = check;
-        },
-        error: (error: unknown) =>
-          this.logger.reportToBackend(
-            error,
-            'AccountComponent.ngOnInit.getOngoingDrivingLicenseCheck',
-          ),
-      });
   }
 
   /** The menu does without what it can't have. */

@@ -15,6 +15,7 @@ import {
   switchMap,
   take,
   takeWhile,
+  tap,
 } from 'rxjs';
 
 import { IdentityCheckService } from '../../backend/profile/identity-check.service';
@@ -38,7 +39,7 @@ export class DriverLicenseValidationService {
   private readonly profiles = inject(UserProfileStoreService);
   private readonly scope = inject(AccountScope);
 
-  /** Begun since the app was started; its page can be opened again. */
+  /** Its page can be opened again. */
   private readonly onGoingDrivingLicenseCheck = this.scope.cache<IdentityCheckStart>();
   private readonly started$ = new Subject<void>();
   private result: Subscription | null = null;
@@ -93,6 +94,19 @@ export class DriverLicenseValidationService {
       .pipe(
         takeWhile((load) => load.state !== 'answer' || load.value.status === 'ONGOING', true),
         map((load) => shownValue(load) ?? null),
+        tap((status) => status?.status === 'ONGOING' && this.findCheck()),
       );
+  }
+
+  /** One that was begun before the app was last started: its page can be opened again, too. */
+  private findCheck(): void {
+    if (this.onGoingDrivingLicenseCheck.value()) return;
+    this.checks
+      .getOngoingDrivingLicenseCheck()
+      .pipe(this.scope.own())
+      .subscribe({
+        next: (check) => check?.redirectUrl && this.onGoingDrivingLicenseCheck.set(check),
+        error: () => undefined, // the next answer asks again
+      });
   }
 }
