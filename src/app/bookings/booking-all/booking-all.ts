@@ -3,6 +3,7 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { PullToRefreshComponent } from '../../ui-kit/pull-to-refresh/pull-to-refresh';
 import { BookingCardComponent } from '../card/booking-card';
 import { BookingPages } from '../state/booking-pages';
 import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
@@ -10,7 +11,7 @@ import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
 /** Everything that the customer has ever booked. */
 @Component({
   selector: 'app-booking-all',
-  imports: [BookingCardComponent, TextPipe],
+  imports: [BookingCardComponent, PullToRefreshComponent, TextPipe],
   templateUrl: './booking-all.html',
 })
 export class BookingAllComponent {
