@@ -192,6 +192,7 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
   );
   return [...past, ...current, ...journeys].map((booking, index) => ({
     ...booking,
+    ...(booking.mobilityType === 'ON_DEMAND' && { bookingNumber: `R-${2041 + index}` }),
     customer,
     ...(isBusiness && index % 3 === 0 && { costAssignment: 'Projekt A' }),
   }));

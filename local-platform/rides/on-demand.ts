@@ -5,7 +5,7 @@ import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
 import type { OnDemandRide, OnDemandRideRequest } from '../../src/app/backend/on-demand/on-demand';
 import { accountsOf, type Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
-import { addBooking } from '../bookings/kept.ts';
+import { addBooking, bookingsOf, type Kept } from '../bookings/kept.ts';
 import type { Place } from '../journeys/legs.ts';
 import { usualSearch } from '../journeys/search.ts';
 import { bestByLines } from '../journeys/transit.ts';
@@ -27,6 +27,7 @@ import { areaOf, detailsOf, providerOf } from './on-demand-providers.ts';
 
 const SEARCHING = 4_000;
 const HELD = 2 * 60_000;
+const DAY = 24 * 60 * 60_000;
 const SHORTEST = 400;
 const SEATS = 6;
 const BUSES = 3;
@@ -175,9 +176,40 @@ function recordOf(platform: PlatformState, ride: Ride): OnDemandRide {
   };
 }
 
+/** Between the stops at both ends of the area, at the time of a booking that was there from the start. */
+function rideOf({ state }: Call, { userId, booking }: Kept, area: OnDemandArea): Ride {
+  const { origin, destination } = acrossArea(area);
+  const bus = calledBus(area, placeOf(origin), placeOf(destination))!;
+  const departure = new Date(booking.beginLocalDateTime!).getTime();
+  const isOff = ['CANCELLED', 'EXPIRED'].includes(booking.status);
+  const wish = { origin, destination, adults: 1, departure: true, timeInMillis: departure };
+  const ride: Ride = {
+    id: booking.bookingNumber!,
+    userId,
+    bus,
+    request: wish as OnDemandRideRequest,
+    asked: departure - DAY,
+    departure,
+    arrival: departure + bus.lasts,
+    code: '2041',
+    booked: true,
+    reason: isOff ? 'PASSENGER_CANCELLED' : null,
+  };
+  ridesOf(state).set(ride.id, ride);
+  return ride;
+}
+
+function known(call: Call, userId: number): Ride | undefined {
+  const id = call.params['id'];
+  const booked = (kept: Kept) => kept.userId === userId && kept.booking.bookingNumber === id;
+  const ride = ridesOf(call.state).get(id);
+  const kept = ride ? undefined : bookingsOf(call.state).find(booked);
+  return kept ? rideOf(call, kept, areaOf(call)) : ride;
+}
+
 function own(call: Call): Ride {
   const { userId } = customer(call);
-  const ride = ridesOf(call.state).get(call.params['id']);
+  const ride = known(call, userId);
   if (ride?.userId !== userId || ride.bus.area !== areaOf(call)) throw notFound();
   return ride;
 }
@@ -251,6 +283,14 @@ function location(call: Call) {
   return { lastKnownLocation: { lat, lon } };
 }
 
+function acrossArea({ stops }: OnDemandArea) {
+  const [origin, destination] = [stops[0], stops.at(-1)!].map(({ name, address }) => {
+    const { latitude: lat, longitude: lon } = position(address.at);
+    return { name, lat, lon };
+  });
+  return { origin, destination };
+}
+
 /** For whoever wants to see one: the customer's bus comes in so many minutes. */
 function bookForSomebody(call: Call): OnDemandRide {
   const { username = 'jana.lindemann@beispiel.de', minutes = 5 } = (call.body ?? {}) as {
@@ -260,11 +300,7 @@ function bookForSomebody(call: Call): OnDemandRide {
   const account = accountsOf(call.state).find((one) => one.username === username);
   if (!account) throw notFound();
   const [area] = morlen().zones.onDemand;
-  const stops = area.stops.map(({ name, address }) => {
-    const { latitude: lat, longitude: lon } = position(address.at);
-    return { name, lat, lon };
-  });
-  const wish = { origin: stops[0], destination: stops.at(-1)!, adults: 2, children: 1 };
+  const wish = { ...acrossArea(area), adults: 2, children: 1 };
   const timeInMillis = call.state.now().getTime() + minutes * 60_000;
   const request = { ...wish, departure: true, timeInMillis } as OnDemandRideRequest;
   const ride = plan(call.state, account.userId, area, request, 0);

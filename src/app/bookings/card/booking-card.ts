@@ -2,12 +2,27 @@ import { Component, input, output } from '@angular/core';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingCarSharingComponent } from '../car-sharing/booking-car-sharing';
+import { BookingBikeBoxComponent } from '../bike-box/booking-bike-box';
+import { BookingBikeSharingComponent } from '../bike/booking-bike-sharing';
+import { BookingOnDemandComponent } from '../on-demand/booking-on-demand';
+import { BookingScooterComponent } from '../scooter/booking-scooter';
+import { BookingTaxiCardComponent } from '../taxi/booking-taxi-card';
+import { BookingVantroComponent } from '../vantro/booking-vantro';
 import { BookingDefaultComponent } from './booking-default';
 
 /** The card for a booking, whatever its kind. */
 @Component({
   selector: 'app-booking-card',
-  imports: [BookingCarSharingComponent, BookingDefaultComponent],
+  imports: [
+    BookingBikeBoxComponent,
+    BookingBikeSharingComponent,
+    BookingCarSharingComponent,
+    BookingDefaultComponent,
+    BookingOnDemandComponent,
+    BookingScooterComponent,
+    BookingTaxiCardComponent,
+    BookingVantroComponent,
+  ],
   template: `
     @switch (booking().mobilityType) {
       @case ('CAR_SHARING') {
@@ -17,6 +32,43 @@ import { BookingDefaultComponent } from './booking-default';
           [ticketClicked]="open()"
           (changeBookingEmitter)="changeBookingEmitter.emit()"
         />
+      }
+      @case ('BIKE_SHARING') {
+        <app-booking-bike-sharing
+          [booking]="booking()"
+          [disableButtons]="disableButtons()"
+          [ticketClicked]="open()"
+        />
+      }
+      @case ('SCOOTER') {
+        <app-booking-scooter
+          [booking]="booking()"
+          [disableButtons]="disableButtons()"
+          [ticketClicked]="open()"
+        />
+      }
+      @case ('ROLLER_SHARING') {
+        <app-booking-roller-sharing
+          [booking]="booking()"
+          [disableButtons]="disableButtons()"
+          [ticketClicked]="open()"
+        />
+      }
+      @case ('VANTRO') {
+        <app-booking-vantro
+          [booking]="booking()"
+          [disableButtons]="disableButtons()"
+          [ticketClicked]="open()"
+        />
+      }
+      @case ('TAXI') {
+        <app-booking-taxi-card [booking]="booking()" [ticketClicked]="open()" />
+      }
+      @case ('ON_DEMAND') {
+        <app-booking-on-demand [booking]="booking()" [ticketClicked]="open()" />
+      }
+      @case ('BIKE_BOX') {
+        <app-booking-bike-box [booking]="booking()" [ticketClicked]="open()" />
       }
       @default {
         <app-booking-default [booking]="booking()" [ticketClicked]="open()" />

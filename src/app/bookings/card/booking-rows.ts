@@ -5,7 +5,7 @@ import { DurationPipe } from '../../core/formats/duration.pipe';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
-import { BookingTimes } from '../state/booking-times';
+import { BookingTimes, TimePart } from '../state/booking-times';
 import { BookingRow, statusIcon, StatusView } from './booking-view';
 
 type Row = BookingRow | null;
@@ -37,6 +37,26 @@ export class BookingRows {
       label: this.text.transform('BOOKING_CARD_PERIOD', 'Zeitraum'),
       value: this.times.getTimeIntervalBriefly(beginLocalDateTime, endLocalDateTime),
     };
+  }
+
+  /** Of a vehicle that is rented when it is needed: the moment that counts, in the kind's own words. */
+  rentalTime(booking: Booking, words: { readonly unlocked: string; readonly reserved: string }) {
+    const { status, beginLocalDateTime: begin, endLocalDateTime: end } = booking;
+    const withWord = (text: string, time: readonly TimePart[]) =>
+      time.length ? [{ text }, ...time] : [];
+    switch (status) {
+      case 'USED':
+        return [{ text: this.times.getTimeIntervalBriefly(begin, end) }];
+      case 'UNLOCKED':
+        return withWord(words.unlocked, this.times.momentParts(begin));
+      case 'CONFIRMED':
+        return withWord(
+          words.reserved,
+          this.times.momentParts(end ?? booking.originalEndLocalDateTime),
+        );
+      default:
+        return [];
+    }
   }
 
   /** Each kind has its own word for it. */

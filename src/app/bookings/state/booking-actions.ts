@@ -49,12 +49,15 @@ interface Standing {
 const EARLY = 5 * 60_000;
 const NO_KEY: KeyBoxState = { hasKey: false, closingFailed: false };
 
+/** Its provider opens the lock of a bike on request. The first entry counts. */
+export const supportsVehicleUnlock = ({ provider }: Booking): boolean =>
+  provider?.parameters?.find(({ key }) => key === 'SUPPORTS_VEHICLE_UNLOCK')?.value === 'true';
+
 function standing(booking: Booking, now: Date, keyBox: KeyBoxState): Standing {
   const { mobilityType: type, status, provider, beginLocalDateTime, endLocalDateTime } = booking;
   // A vehicle that is only reserved has no other end.
   const end = endLocalDateTime ?? booking.originalEndLocalDateTime;
   const time = (text?: string | null) => Date.parse(text ?? ''); // NaN is neither before nor after
-  const unlocks = provider?.parameters?.find(({ key }) => key === 'SUPPORTS_VEHICLE_UNLOCK');
   return {
     type,
     status,
@@ -64,7 +67,7 @@ function standing(booking: Booking, now: Date, keyBox: KeyBoxState): Standing {
     hasPeriod: !!beginLocalDateTime && !!endLocalDateTime,
     hasKeyBox: provider?.interfaceType === 'CLOUDBOXX',
     keyBox,
-    hasOpenableLock: unlocks?.value === 'true' && !!booking.vehicleLocked,
+    hasOpenableLock: supportsVehicleUnlock(booking) && !!booking.vehicleLocked,
   };
 }
 

@@ -4,6 +4,8 @@ export const DateFormat = {
   hourMinute24: 'HH:mm',
   /** Di. 05.03.24 */
   dateWithWeekdayShort: 'dd. DD.MM.YY',
+  /** Di. 05.03.24, 14:07 */
+  dateWithWeekdayAndTimeShort: 'dd. DD.MM.YY, HH:mm',
   /** Di. 05.03.2024 14:07 */
   dateWithWeekdayAndTime: 'dd. DD.MM.YYYY HH:mm',
 } as const;

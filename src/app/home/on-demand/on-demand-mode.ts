@@ -98,6 +98,8 @@ export class OnDemandMode {
   }
 
   private leave(): void {
+    // Who comes back sees the ride that comes next.
+    this.flow.setActiveBooking$(null);
     if (this.modes.mode() === 'ON_DEMAND') {
       // Only another page: the ride is there again afterwards, the stop is not.
       if (this.selection.place()) this.selection.clear();

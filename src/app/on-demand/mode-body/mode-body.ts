@@ -1,6 +1,15 @@
 import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { distinctUntilChanged, filter, map, of, startWith, Subject, switchMap } from 'rxjs';
+import {
+  combineLatestWith,
+  distinctUntilChanged,
+  filter,
+  map,
+  of,
+  startWith,
+  Subject,
+  switchMap,
+} from 'rxjs';
 
 import type { OnDemandProvider, OnDemandRide } from '../../backend/on-demand/on-demand';
 import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
@@ -92,7 +101,10 @@ export class ZenOnDemandBodyComponent {
     toObservable(this.providers).pipe(
       filter((providers) => !!providers.length),
       distinctUntilChanged((one, other) => namesOf(one) === namesOf(other)),
-      switchMap((providers) => this.nextRide.follow$(providers)),
+      combineLatestWith(this.flow.getActiveBooking$()),
+      switchMap(([providers, wanted]) =>
+        wanted ? this.nextRide.ride$(wanted) : this.nextRide.follow$(providers),
+      ),
     ),
   );
   protected readonly ride = computed(() => shownValue(this.bookings() ?? { state: 'loading' }));

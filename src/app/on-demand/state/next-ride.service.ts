@@ -106,7 +106,8 @@ export class NextRide {
     );
   }
 
-  private ride$({ provider, bookingNumber }: Booking): Observable<LoadState<OnDemandRide | null>> {
+  /** One that the customer wants to see, whatever comes first. */
+  ride$({ provider, bookingNumber }: Booking): Observable<LoadState<OnDemandRide | null>> {
     if (!provider || !bookingNumber) return of(NONE);
     return this.polls.poll(PAUSE, () => this.rides.getRide$(provider.name, bookingNumber));
   }

@@ -35,11 +35,9 @@ export class RentalNews {
 
   /** With what it has cost, where the platform says so. */
   tellEnd({ vehicle: { type } }: Question, ended: Partial<Booking> | null): void {
-    const cost = this.cost(ended);
-    const withCost = (text?: string) => [text, cost].filter(Boolean).join('\n\n');
     if (type !== 'BIKE_SHARING') {
       const { title, text } = this.inWords(DONE.end, type);
-      const data = { type: DialogType.SUCCESS, title, text: withCost(text) };
+      const data = { type: DialogType.SUCCESS, title, text: this.withCost(text, ended) };
       this.dialogs.openAlertDialog({ direct: true, data });
       return;
     }
@@ -47,11 +45,12 @@ export class RentalNews {
       direct: true,
       data: {
         title: this.text.transform('BOOKING_BIKE_SHARING_END_RENTAL_TITLE', 'Fahrt beendet'),
-        text: withCost(
+        text: this.withCost(
           this.text.transform(
             'BOOKING_BIKE_SHARING_END_RENTAL_TEXT',
             'Ihre Fahrt wurde erfolgreich beendet.',
           ),
+          ended,
         ),
         confirmText: this.text.transform(
           'BOOKING_BIKE_SHARING_END_RENTAL_CONFIRM_TEXT',
@@ -66,7 +65,7 @@ export class RentalNews {
   /** The customer wants to end what has ended. */
   tellEndedBefore(ended: Booking | null): void {
     const { title, text } = this.inWords(ENDED_BEFORE);
-    const data = { title, text: [text, this.cost(ended)].filter(Boolean).join('\n\n') };
+    const data = { title, text: this.withCost(text, ended) };
     this.dialogs.openAlertDialog({ direct: true, data });
   }
 
@@ -84,6 +83,11 @@ export class RentalNews {
   tellFailure(words: Words, error: unknown, type?: VehicleType): void {
     const { title, text } = this.inWords(words, type);
     this.failure.tell(error, title, text);
+  }
+
+  /** Followed by how long the ride was and what it has cost, as far as the platform says so. */
+  withCost(text: string, ended: Partial<Booking> | null): string {
+    return [text, this.cost(ended)].filter(Boolean).join('\n\n');
   }
 
   private cost(ended: Partial<Booking> | null): string | null {

@@ -10,7 +10,6 @@ import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/fre
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { AppConfig } from '../../core/config/app-config';
 import { DialogType } from '../../core/dialog/dialogs';
-import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { RatingService } from '../../core/rating/rating.service';
@@ -23,10 +22,8 @@ import type { RentalDeed } from '../state/rental-actions';
 import { RentalNews } from './rental-news';
 import { Question, RentalRequest, RentalRequests } from './rental-requests';
 import { NO_ANSWER, REFUSED } from './rental-texts';
-import { RideQuestions } from './ride-questions';
+import { isEndedBefore, RideQuestions } from './ride-questions';
 import { StartQuestions } from './start-questions';
-
-const ALREADY_ENDED = 'IXSI_BOOKING_ALREADY_FINISHED';
 
 type Answer = Partial<Booking> | null;
 
@@ -75,8 +72,7 @@ export class RentalService {
         switchMap(() => this.ask$(question)),
         switchMap(() => this.send$(request)),
         catchError((error: unknown) => {
-          const isEnded = backendErrorBody(error).errorMessageKey === ALREADY_ENDED;
-          return isEnded && does === 'end'
+          return does === 'end' && isEndedBefore(error)
             ? this.during.hasEnded$(question.booking!)
             : throwError(() => error);
         }),

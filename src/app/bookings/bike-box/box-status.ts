@@ -1,0 +1,21 @@
+import type { BookingStatus } from '../../backend/bookings/booking';
+
+type Text = readonly [key: string, german: string];
+
+const BOOKED: Text = ['BOOKING_BIKE_BOX_STATUS_CONFIRMED', 'Gebucht'];
+const STATUSES: Partial<Record<BookingStatus, Text>> = {
+  UNLOCKED: ['BOOKING_BIKE_BOX_STATUS_UNLOCKED', 'Gebucht'],
+  USED: ['BOOKING_BIKE_BOX_STATUS_USED', 'Genutzt'],
+  INVOICED: ['BOOKING_BIKE_BOX_STATUS_INVOICED', 'Abgerechnet'],
+  CANCELLED: ['BOOKING_BIKE_BOX_STATUS_CANCELLED', 'Storniert'],
+  CANCEL_REQUESTED: ['BOOKING_BIKE_BOX_STATUS_CANCEL_REQUESTED', 'Stornierung angefragt'],
+  UPDATE_REQUESTED: ['BOOKING_BIKE_BOX_STATUS_UPDATE_REQUESTED', 'Aktualisierung angefragt'],
+  EXPIRED: ['BOOKING_BIKE_BOX_STATUS_EXPIRED', 'Abgelaufen'],
+  PLANNED: ['BOOKING_BIKE_BOX_STATUS_PLANNED', 'In Bearbeitung'],
+  PAUSED: ['BOOKING_BIKE_BOX_STATUS_PAUSED', 'Pausiert'],
+  PAUSED_LOCKED: ['BOOKING_BIKE_BOX_STATUS_PAUSED_LOCKED', 'Pausiert'],
+  PAUSED_UNLOCKED: ['BOOKING_BIKE_BOX_STATUS_PAUSED_UNLOCKED', 'Pausiert'],
+};
+
+/** How the booking of a box stands, in its own words. */
+export const boxStatus = (status: BookingStatus): Text => STATUSES[status] ?? BOOKED;

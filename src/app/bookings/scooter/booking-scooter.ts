@@ -1,0 +1,98 @@
+import { Component, computed, inject, OnInit } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import rollerIcon from '@material-symbols/svg-400/outlined/moped.svg';
+import scooterIcon from '@material-symbols/svg-400/outlined/electric_scooter.svg';
+import { EMPTY, switchMap } from 'rxjs';
+
+import { MatomoEvents } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import type { Booking } from '../../backend/bookings/booking';
+import { AppConfig } from '../../core/config/app-config';
+import { PositionService } from '../../core/position/position.service';
+import { BookingCardBase } from '../card/booking-card-base';
+import { BookingFrameComponent } from '../card/booking-frame';
+import type { BookingView } from '../card/booking-view';
+import type { BookingDeed } from '../state/booking-actions';
+import { EndOfRental } from './end-of-rental';
+import { scooterTexts } from './scooter-texts';
+
+/** An e-scooter or e-roller, which may be left anywhere. */
+@Component({
+  selector: 'app-booking-scooter, app-booking-roller-sharing',
+  imports: [BookingFrameComponent],
+  template: `<app-booking-frame [card]="this" />`,
+})
+export class BookingScooterComponent extends BookingCardBase implements OnInit {
+  private readonly analytics = inject(MatomoWrapperService);
+  private readonly endOfRental = inject(EndOfRental);
+
+  constructor() {
+    super();
+    this.followPosition(inject(PositionService));
+  }
+
+  ngOnInit(): void {
+    const { mobilityType, provider } = this.booking();
+    if (mobilityType !== 'SCOOTER') return;
+    const event = [...MatomoEvents.BOOKING_ACTIVE_PROVIDER_$, provider?.name ?? ''];
+    this.analytics.trackEventWithArgs(event);
+  }
+
+  /** Where a ride ends is told with its end: it has to be known by then. */
+  private followPosition(positions: PositionService): void {
+    toObservable(computed(() => this.shown().status === 'UNLOCKED'))
+      .pipe(
+        switchMap((isRidden) => (isRidden ? positions.getPosition() : EMPTY)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  protected describe(booking: Booking): BookingView {
+    const words = scooterTexts(booking);
+    const isRoller = booking.mobilityType === 'ROLLER_SHARING';
+    const name = this.text.transform(...words.name);
+    const rows = [
+      this.rows.provider(booking),
+      this.rows.number(booking.id),
+      booking.status === 'USED' && this.rows.period(booking),
+      this.rows.usedTime(booking, this.text.transform(...words.usedTime)),
+      this.rows.from(booking),
+      this.rows.to(booking),
+      this.rows.costAssignment(booking),
+      this.rows.costs(booking),
+      this.rows.invoice(this.invoiceUrl()),
+    ];
+    return {
+      icon: isRoller ? rollerIcon : scooterIcon,
+      name: `${name} ${booking.bookingResourceId?.toUpperCase() ?? ''}`,
+      time: this.rows.rentalTime(booking, {
+        unlocked: this.text.transform(...words.unlocked),
+        reserved: this.text.transform(...words.reserved),
+      }),
+      status: this.rows.status(booking),
+      rows: isRoller && !booking.provider?.name ? [] : rows,
+    };
+  }
+
+  protected override do(does: BookingDeed): void {
+    const booking = this.shown();
+    if (does === 'end') this.deeds.do(booking, this.endOfRental.end(booking));
+  }
+
+  override changeCostAssignment(): void {
+    const booking = this.shown();
+    const words = scooterTexts(booking);
+    const deed = this.costAssignmentDeed(
+      'BookingScooterComponent.openDialogCostAssignment',
+      this.text.transform(...words.payerFailedTitle),
+      this.text.transform(...words.payerFailed),
+      booking.mobilityType === 'SCOOTER',
+    );
+    this.deeds.do(booking, deed);
+  }
+
+  protected override hasInvoice({ mobilityType }: Booking): boolean {
+    return mobilityType === 'ROLLER_SHARING' || AppConfig.SCOOTER_HAS_INVOICE_DOWNLOAD;
+  }
+}
