@@ -83,7 +83,8 @@ export class BikeDeeds {
     };
   }
 
-  cancel({ bookingResource, fromPlace }: Booking): Deed {
+  cancel(booking: Booking): Deed {
+    const { bookingResource, fromPlace } = booking;
     return {
       tag: `${TAG}.cancel`,
       ask$: this.deeds.confirm$({
@@ -98,10 +99,12 @@ export class BikeDeeds {
       }),
       send: ({ id }) =>
         this.bookings.deleteBooking$(id).pipe(map(() => ({ status: 'CANCELLED' as const }))),
-      tellDone: () =>
+      tellDone: () => {
         this.deeds.tell(
           this.text.transform('BOOKING_BIKE_SHARING_CANCEL_SUCCESSFUL', 'Buchung storniert'),
-        ),
+        );
+        this.deeds.reload(booking);
+      },
       refused: {
         title: this.text.transform(
           'BOOKING_BIKE_SHARING_CANCEL_ERRROR_HEADER',

@@ -158,8 +158,11 @@ export class BookingDeeds {
     deed.tellDone?.(booking, after);
   }
 
-  /** Somebody else may have been quicker, or the answer got lost: the card shows what is true. */
-  private reload({ id }: Booking): void {
+  /**
+   * Somebody else may have been quicker, or an answer got lost or says less than the platform knows:
+   * the card shows what is true.
+   */
+  reload({ id }: Booking): void {
     const askedAt = this.changes.now();
     this.bookings
       .getBookingDetails$(id)
