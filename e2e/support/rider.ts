@@ -56,6 +56,8 @@ export class Rider {
     await this.dialog.getByLabel('Anbieter').selectOption(providerName);
     await this.dialog.getByLabel('Code', { exact: true }).fill(id);
     await this.dialog.getByRole('button', { name: 'Prüfen' })[this.how]();
+    // It stays until there is a vehicle.
+    await expect(this.page.getByRole('heading', { name: 'Nummerneingabe' })).toBeHidden();
   }
 
   /** Agrees to the provider's terms and presses the button that costs money. */

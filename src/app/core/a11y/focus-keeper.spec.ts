@@ -11,7 +11,9 @@ import { FocusKeeper } from './focus-keeper';
         @switch (shown()) {
           @case ('stops') {
             <button type="button">Market</button>
-            <button type="button">Harbour</button>
+            @if (isWhole()) {
+              <button type="button">Harbour</button>
+            }
           }
           @case ('stops, looked at') {
             <p><button type="button">Harbour, 200 m</button></p>
@@ -38,6 +40,7 @@ import { FocusKeeper } from './focus-keeper';
 })
 class Page {
   readonly shown = signal('stops');
+  readonly isWhole = signal(true);
   readonly rented = signal(false);
   readonly asks = signal(false);
 }
@@ -67,6 +70,7 @@ describe('FocusKeeper', () => {
   });
 
   it('moves on to what has just appeared, and back to where it came from', () => {
+    press('Market');
     press('Harbour');
     show('stop');
     expect(document.activeElement!.tagName).toBe('H2');
@@ -74,7 +78,11 @@ describe('FocusKeeper', () => {
     show('nothing yet');
     vi.advanceTimersByTime(200);
     expect(focused()).toBe('Map');
+    page().isWhole.set(false);
     show('stops');
+    expect(focused()).toBe('Market');
+    page().isWhole.set(true);
+    fixture.detectChanges();
     expect(focused()).toBe('Harbour');
     show('stops, looked at');
     expect(focused()).toBe('Harbour, 200 m');

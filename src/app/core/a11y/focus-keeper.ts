@@ -24,6 +24,14 @@ interface Held {
   readonly title?: HTMLElement;
 }
 
+interface StandIn {
+  readonly element: HTMLElement;
+  /** In milliseconds, as of the clock. */
+  readonly until: number;
+  /** What would be better, the best first. */
+  readonly way: readonly Held[];
+}
+
 /**
  * The focus never falls to the page, where the next Tab and a screen reader would begin anew. When the
  * control that has it goes, it moves to what has just appeared: to the same control in a row that was
@@ -42,7 +50,7 @@ export class FocusKeeper {
   private isLeft = false;
   private search?: ReturnType<typeof setTimeout>;
   /** Has the focus until something better comes, but not for long. */
-  private standIn?: { readonly element: Element; readonly until: number };
+  private standIn?: StandIn;
 
   constructor() {
     const remember = ({ target }: Event) => this.remember(target as Element);
@@ -65,7 +73,9 @@ export class FocusKeeper {
     const [latest] = this.way;
     // Given back by a dialog, say: what was chosen there may be still to come.
     const isGivenBack = latest && latest.control !== control && isGone(latest.control);
-    if (isGivenBack && !control.matches(FIELDS)) this.standInWith(control);
+    if (isGivenBack && !control.matches(FIELDS)) {
+      this.standIn = { element: control, way: [], until: Date.now() + LONGEST_WAIT };
+    }
     const others = this.way.filter((one) => one.control !== control);
     this.way = [held, ...others].slice(0, MEMORY);
     this.titles = new Map(titles.map((one) => [one, nameOf(one)]));
@@ -82,10 +92,11 @@ export class FocusKeeper {
   private check(): void {
     const [latest] = this.way;
     const isLost = !!latest && !this.isLeft && this.isNowhere() && isGone(latest.control);
-    if (!isLost && !this.hasStandIn()) return;
+    const standIn = this.currentStandIn();
+    if (!isLost && !standIn) return;
     const found = (isLost && this.sameControl(latest)) || this.newTitle();
     if (found) this.give(found);
-    else if (!isLost) this.leavePageTitle();
+    else if (standIn) this.goFurtherBack(standIn);
     else this.search ??= setTimeout(() => this.endSearch(), PATIENCE);
   }
 
@@ -94,28 +105,28 @@ export class FocusKeeper {
     if (this.isNowhere()) this.goBack();
   }
 
-  /** Lists come back row by row: the one that he came from may be there only now. */
-  private leavePageTitle(): void {
-    if (this.document.activeElement?.matches(PAGE_TITLE)) this.goBack();
-  }
-
   private goBack(): void {
-    const element =
-      this.way.flatMap((held) => this.whatIsLeftOf(held) ?? [])[0] ??
-      this.document.querySelector<HTMLElement>(PAGE_TITLE);
-    if (!element || element === this.document.activeElement) return;
+    const { way } = this;
+    const element = this.firstLeftOf(way) ?? this.document.querySelector<HTMLElement>(PAGE_TITLE);
+    if (element) this.giveForNow({ element, way, until: Date.now() + LONGEST_WAIT });
+  }
+
+  /** Lists come back row by row: the one that he came from may be there only after others. */
+  private goFurtherBack(standIn: StandIn): void {
+    const element = this.firstLeftOf(standIn.way);
+    if (element && element !== standIn.element) this.giveForNow({ ...standIn, element });
+  }
+
+  private giveForNow(standIn: StandIn): void {
+    this.give(standIn.element);
+    this.standIn = standIn;
+  }
+
+  private currentStandIn(): StandIn | undefined {
     const { standIn } = this;
-    this.give(element);
-    this.standInWith(element, standIn?.until);
-  }
-
-  private standInWith(element: Element, until = Date.now() + LONGEST_WAIT): void {
-    this.standIn = { element, until };
-  }
-
-  private hasStandIn(): boolean {
-    const { element, until } = this.standIn ?? {};
-    return !!until && element === this.document.activeElement && Date.now() < until;
+    const isCurrent =
+      standIn?.element === this.document.activeElement && Date.now() < standIn.until;
+    return isCurrent ? standIn : undefined;
   }
 
   private give(element: HTMLElement): void {
@@ -128,6 +139,10 @@ export class FocusKeeper {
   private isNowhere(): boolean {
     const { activeElement: active, body } = this.document;
     return !active || active === body || isGone(active);
+  }
+
+  private firstLeftOf(way: readonly Held[]): HTMLElement | undefined {
+    return way.flatMap((held) => this.whatIsLeftOf(held) ?? [])[0];
   }
 
   private whatIsLeftOf(held: Held): HTMLElement | undefined {

@@ -97,10 +97,14 @@ describe('HomeSelection', () => {
     expect([chosen.sheet(), remembered()]).toEqual(['parking', null]);
   });
 
-  it('lets a place go that the platform has deleted', () => {
+  it('opens a place no more that the platform has deleted', () => {
+    const storage = TestBed.inject(LocalStorageService);
+    storage.setItem(HOME_LAST_SELECTED_PLACE_KEY, JSON.stringify(place(6)));
     const chosen = selection();
-    chosen.selectPlace(place(6));
     answers['6'].error({ status: 404 });
     expect([chosen.sheet(), remembered()]).toEqual(['mode', null]);
+    chosen.selectPlace(place(7));
+    answers['7'].error({ status: 404 });
+    expect([chosen.sheet(), remembered()]).toEqual(['place', null]);
   });
 });

@@ -42,6 +42,8 @@ export class HomeSelection {
   private readonly storage = inject(LocalStorageService);
   private readonly vehicles = inject(FreeFloatingService);
 
+  /** Was open when the app was used last. */
+  private readonly restored = this.storage.getParsedItem<Place>(HOME_LAST_SELECTED_PLACE_KEY);
   private readonly chosenPlace = signal<Place | null>(null);
   private readonly chosenVehicle = signal<FreeFloatingVehicle | null>(null);
   /** The place whose sheet led to what is chosen now. */
@@ -72,8 +74,7 @@ export class HomeSelection {
   });
 
   constructor() {
-    const last = this.storage.getParsedItem<Place>(HOME_LAST_SELECTED_PLACE_KEY);
-    if (last) this.selectPlace(last);
+    if (this.restored) this.selectPlace(this.restored);
     inject(CustomerTraces).forgotten$.subscribe(() => {
       // A vehicle tells of nobody, and somebody may just be booking it.
       if (this.vehicle()) this.origin = null;
@@ -171,12 +172,14 @@ export class HomeSelection {
       });
   }
 
-  /** A place that the platform no longer has would open again at each start. */
+  /** One that the platform no longer has must not open again at each start. */
   private unlessDeleted<T>(place: Place): MonoTypeOperatorFunction<T> {
     return tap({
       error: ({ status }: { status?: number }) => {
         if (status !== 404) return;
-        this.back();
+        this.storage.removeItem(HOME_LAST_SELECTED_PLACE_KEY);
+        if (place !== this.restored) return;
+        this.clear();
         const lastPlaces = this.injector.get(LastSelectedPlacesService);
         lastPlaces.removeDeletedPlace('id', place.id!, place);
       },
