@@ -4,7 +4,7 @@ import { Router, RouterLink } from '@angular/router';
 import logoutIcon from '@material-symbols/svg-400/outlined/logout.svg';
 import addIcon from '@material-symbols/svg-400/outlined/person_add.svg';
 import switchIcon from '@material-symbols/svg-400/outlined/sync_alt.svg';
-import { EMPTY, filter, Observable, of, switchMap } from 'rxjs';
+import { EMPTY, Observable, of, switchMap } from 'rxjs';
 
 import { PaymentService } from '../../backend/payment/payment.service';
 import { IdentityCheckService } from '../../backend/profile/identity-check.service';
@@ -26,6 +26,7 @@ import { DriverLicenseValidationService } from '../identity/driver-license-valid
 import { openIdCheckDialog } from '../identity/open-check-dialogs';
 import { openPartnerPage } from '../identity/partner-page';
 import { AccountDataFormService } from '../state/account-data-form.service';
+import { ownSession } from '../state/own-session';
 import { menuRows, MenuState } from './menu-rows';
 
 const PAUSE = 10_000;
@@ -51,10 +52,7 @@ export default class AccountComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  /** Stays while an expired session waits for its new login, and until the screen is left. */
-  protected readonly user = toSignal(
-    this.auth.getCurrentAppSession$().pipe(filter((session) => session !== null)),
-  );
+  protected readonly user = ownSession();
   private readonly sessions = toSignal(this.auth.getAppSessions$(), { requireSync: true });
   protected readonly hasOtherAccount = computed(() => this.sessions().length > 1);
   protected readonly canHaveTwoAccounts = AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT;

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, Observable, startWith, Subject, switchMap, tap } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
+import { CustomerTraces } from '../account/customer-traces';
 import { answerInTime } from '../http/no-answer';
 import { LoadState, newest } from './load-state';
 
@@ -41,6 +42,10 @@ export class OwnLoad<T> {
         const isThere = this.scope.userId() === this.owner();
         if (load.state === 'failed' && isThere) fail?.(load.error);
       });
+    // He has signed out: the page may take a moment to go.
+    inject(CustomerTraces)
+      .forgotten$.pipe(takeUntilDestroyed())
+      .subscribe(() => this.current.set({ state: 'loading' }));
   }
 
   retry(): void {
