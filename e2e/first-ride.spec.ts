@@ -50,6 +50,8 @@ test(
     await page.getByRole('button', { name: 'Zustimmen' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
     await next(page).click();
+    // A step that some operators have.
+    if (await page.getByText('Ich besitze kein Abo').isVisible()) await next(page).click();
 
     await expect(step(page)).toContainText('Führerschein');
     await page.getByRole('button', { name: 'Führerschein verifizieren' }).click();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { JANA, signIn } from './support/customer.ts';
+import { fillInLogin, JANA, signIn } from './support/customer.ts';
 import { Platform } from './support/platform.ts';
 import { expect, test } from './support/test.ts';
 
@@ -119,4 +119,27 @@ test('PayPal is added, refused, left; another method becomes the default, one go
   // Back leads to no method that is gone.
   await page.goBack();
   await expect(page).toHaveURL(/#\/(home|account)/);
+});
+
+test('another account sees nothing of the one before it', { tag: '@web' }, async ({ page }) => {
+  const platform = new Platform(page);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await signIn(page, JANA);
+  await page.goto('#/account');
+  await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
+  await fillInLogin(page, JANA);
+  await page.goto('#/account/payment');
+  await rows(page).filter({ hasText: 'Visa' }).click();
+  await expect(page.getByRole('heading', { name: 'Visa' })).toBeVisible();
+
+  const answer = await platform.hold('**/getCustomer');
+  await page.locator('app-main-nav-user-info summary').click();
+  await page.locator('app-main-nav-user-info li button').first().click();
+  await expect(page).toHaveURL(/#\/account$/);
+  await page.goBack();
+  await expect(page).toHaveURL(/#\/account\/payment$/);
+  await expect(page.getByText('Visa')).toHaveCount(0);
+  answer();
+  await expect(rows(page).first()).toContainText('Mastercard');
+  await expect(page.getByText('Visa')).toHaveCount(0);
 });

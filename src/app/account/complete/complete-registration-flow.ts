@@ -13,6 +13,7 @@ import { FlowContentComponent } from '../../ui-kit/flow/flow-content';
 import { FlowService } from '../../ui-kit/flow/flow.service';
 import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
 import AccountDataComponent from '../data/account-data';
+import SubscriptionBenefitsSelectionComponent from '../benefits/subscription-benefits-selection';
 import { leaveWithCustomer } from '../follow-account';
 import DriverLicenseCheckComponent from '../identity/driver-license-check';
 import AccountPaymentComponent from '../payment/payment';
@@ -31,6 +32,7 @@ const PAYMENT_STEP = 1;
     DriverLicenseCheckComponent,
     FlowComponent,
     FlowContentComponent,
+    SubscriptionBenefitsSelectionComponent,
     TextPipe,
   ],
   templateUrl: './complete-registration-flow.html',
@@ -42,11 +44,13 @@ export default class CompleteRegistrationFlowComponent {
 
   private readonly currentSession = toSignal(inject(AuthService).getCurrentAppSession$());
   private readonly payment = toSignal(inject(PaymentStoreService).getCustomerPaymentInfo$());
+  protected readonly hasSubscriptionBenefits = AppConfig.HAS_SUBSCRIPTION_BENEFITS;
   protected readonly hasDriverLicenseCheck = AppConfig.HAS_DRIVING_LICENSE_CHECK;
 
   /** Undefined until his data are there. */
   protected readonly isUserFormValid = signal<boolean | undefined>(undefined);
   protected readonly isSaving = signal(false);
+  protected readonly selectedSubscriptionIsValid = signal(true);
   /** Whoever isn't billed through the payment provider has nothing to add there. */
   protected readonly canPay = computed(() => {
     const paymentMethod = this.currentSession()?.paymentMethod ?? 'LOGPAY';
@@ -81,8 +85,8 @@ export default class CompleteRegistrationFlowComponent {
       });
   }
 
-  protected leavePayment(): void {
-    if (this.hasDriverLicenseCheck) this.flow.goForwards();
+  protected goOn(hasMore: boolean): void {
+    if (hasMore) this.flow.goForwards();
     else this.end();
   }
 

@@ -30,6 +30,7 @@ abstract class IdentityCheckDialog {
   protected readonly checks = inject(IdentityCheckService);
   protected readonly text = inject(TextPipe);
 
+  protected readonly titleId = `${this.dialog.id}-title`;
   protected abstract readonly texts: Texts;
   protected abstract ask$(): Observable<IdentityCheckStart>;
 
@@ -63,7 +64,7 @@ abstract class IdentityCheckDialog {
 }
 
 const template = `
-  <h2 class="dialog-title" tabindex="-1">{{ texts.title }}</h2>
+  <h2 [id]="titleId" class="dialog-title" tabindex="-1">{{ texts.title }}</h2>
   @let step = state();
   @if (step === 'before') {
     <app-dialog-text [isHTML]="true" [text]="texts.beforeInit" />
