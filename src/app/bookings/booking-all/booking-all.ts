@@ -5,6 +5,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { PullToRefreshComponent } from '../../ui-kit/pull-to-refresh/pull-to-refresh';
 import { BookingCardComponent } from '../card/booking-card';
+import { cardFocus } from '../card/focus-card';
 import { BookingPages } from '../state/booking-pages';
 import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
 
@@ -25,6 +26,7 @@ export class BookingAllComponent {
     mode: 'ALL',
     descending: this.descending,
     copies: [{ key: LAST_ALL_BOOKINGS_KEY, has: () => true }],
+    focus: cardFocus(),
     tellFailure: (error, hasCopy) => this.tellFailure(error, hasCopy),
   });
 

@@ -5,6 +5,7 @@ import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingCardComponent } from '../card/booking-card';
+import { cardFocus } from '../card/focus-card';
 import { BookingCombinedComponent } from '../combined/booking-combined';
 import { BookingPages } from '../state/booking-pages';
 import {
@@ -39,6 +40,7 @@ export class BookingRecentComponent {
       { key: LAST_RECENT_BOOKINGS_KEY, has: isSingle },
       { key: LAST_RECENT_COMBINED_BOOKINGS_KEY, has: isJourney },
     ],
+    focus: cardFocus(),
     tellFailure: (error, hasCopy) => this.tellFailure(error, hasCopy),
   });
   private readonly others = computed(() =>

@@ -1,4 +1,4 @@
-import { computed, Directive, inject, input, model, signal } from '@angular/core';
+import { computed, Directive, inject, input, model, Signal, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { catchError, defer, EMPTY, filter, finalize, map, switchMap, timer } from 'rxjs';
 
@@ -57,7 +57,7 @@ export abstract class BookingCardBase {
   /** As it stands now. */
   readonly shown = computed(() => this.changes.latest(this.booking()));
   readonly view = computed(() => this.describe(this.shown()));
-  readonly actions = computed<readonly BookingAction[]>(() => {
+  readonly actions: Signal<readonly BookingAction[]> = computed(() => {
     const actions = bookingActions(this.shown(), this.now(), this.keyBox());
     const isAlways = ({ does }: BookingAction) => does === 'show' || does === 'saveCalendarEntry';
     return this.disableButtons() ? actions.filter(isAlways) : actions;

@@ -20,6 +20,8 @@ interface ListOptions {
     readonly key: BookingCopyKey;
     readonly has: (booking: Booking) => boolean;
   }[];
+  /** The button for more has moved on: what it has brought comes next. */
+  readonly focus: (booking: Booking) => void;
   /** Told above what is left to be seen. */
   readonly tellFailure: (error: unknown, hasCopy: boolean) => void;
 }
@@ -93,7 +95,9 @@ export class BookingPages {
     const former = offset ? this.loaded() : [];
     const isNew = ({ id, mobilityType }: Booking) =>
       mobilityType !== 'PUBLIC_TRANSPORT' && !former.some((one) => one.id === id);
-    this.loaded.set([...former, ...this.changes.listed(page, askedAt).filter(isNew)]);
+    const added = this.changes.listed(page, askedAt).filter(isNew);
+    this.loaded.set([...former, ...added]);
+    if (offset && added.length) this.options.focus(added[0]);
     this.offset = offset + page.length;
     this.hasMore.set(page.length >= MAX_RESULTS);
     if (userId === null) return;
