@@ -26,6 +26,11 @@ test.describe('the place picker', { tag: '@everything' }, () => {
     await expect(tabs(page)).toBeHidden();
     await page.keyboard.type('Mühlnstraße');
     await expect(row(page, 'Mühlenstraße').first()).toBeVisible();
+    await expect(
+      picker(page)
+        .getByRole('status')
+        .getByText(/^Ergebnisse: \d+$/),
+    ).toBeAttached();
     expect(await faults(page)).toEqual([]);
     const searched = await new Platform(page).requests('GET', '/places/search');
     expect(searched.length).toBeLessThan(10);

@@ -35,7 +35,10 @@ it('remembers the ten places picked last, until the platform no longer has them'
 
   places.removeDeletedPlace('id', 1);
   expect(notice()).toBeUndefined();
+  const removals = vi.spyOn(TestBed.inject(FavoritesService), 'removePlace');
   places.removeDeletedPlace('id', 5);
+  places.removeDeletedPlace('id', 5); // another view has asked, too
+  expect(removals).toHaveBeenCalledOnce();
   expect(names()).not.toContain('Platz 5');
   expect(notice()).toBe('Ort nicht verfügbar\nDer Ort Platz 5 ist nicht mehr verfügbar.');
   vi.advanceTimersByTime(5_000);
