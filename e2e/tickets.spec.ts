@@ -1,5 +1,6 @@
 import { signIn } from './support/customer';
 import { faults } from './support/accessibility';
+import { tapTwice } from './support/finger';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -71,7 +72,7 @@ test('a subscription is cancelled once, and its ticket says so', async ({ page }
   await expect(ticket).toContainText('Noch nicht gültig');
   expect(await faults(page)).toEqual([]);
   await ticket.getByRole('button', { name: 'Bestellung stornieren' }).click();
-  await page.getByRole('button', { name: 'Stornieren', exact: true }).dblclick();
+  await tapTwice(page.getByRole('button', { name: 'Stornieren', exact: true }));
   await page
     .getByRole('dialog')
     .filter({ hasText: 'erfolgreich storniert' })

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TicketListResponse } from '../src/app/backend/tickets/ticket.ts';
 import { fillInLogin, JANA, PASSWORD, signIn } from './support/customer';
 import { faults } from './support/accessibility';
+import { tapTwice } from './support/finger';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -153,7 +154,7 @@ test('rides are validated one by one, each for whom it was bought', async ({ pag
   await shop.buyButton.click();
   await expect(shop.dialog).toContainText('ein 4er-Ticket Stadt-Ticket kostenlos');
   await shop.platform.trouble({ path: 'tickets/validate', cut: 'after', times: 3 });
-  await shop.dialog.getByRole('button', { name: 'Ticket entwerten' }).dblclick();
+  await tapTwice(shop.dialog.getByRole('button', { name: 'Ticket entwerten' }));
   await shop.dialog.filter({ hasText: 'prüfe Deine Tickets' }).getByRole('button').click();
   await expect(page).toHaveURL(/#\/tickets$/);
   const rides = (await ticketsOf(page, NORA, '4er-Ticket Stadt')).map(
@@ -169,7 +170,7 @@ test.describe('one tap buys one ticket', () => {
       await shop.chooseType('Tagesticket');
     }
     await shop.buyButton.click();
-    await shop.dialog.getByRole('button', { name: 'Ticket kaufen' }).dblclick();
+    await tapTwice(shop.dialog.getByRole('button', { name: 'Ticket kaufen' }));
   };
   const bought = async (page: Page, username = LOTTE) =>
     (await ticketsOf(page, username, 'Tagesticket')).length;

@@ -1,4 +1,12 @@
-import type { CDPSession, Page } from '@playwright/test';
+import type { CDPSession, Locator, Page } from '@playwright/test';
+
+/** For a button whose dialog closes with the first tap: both are on their way before it does. */
+export async function tapTwice(button: Locator): Promise<void> {
+  await button.evaluate((element: HTMLElement) => {
+    element.click();
+    element.click();
+  });
+}
 
 /** One real finger on the screen, whose movement the browser may take over for scrolling. */
 export class Finger {
