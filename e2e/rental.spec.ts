@@ -231,7 +231,6 @@ test.describe('far from everywhere', () => {
 test('who was too late, or cannot pay, learns why there is no ride', async ({ page }) => {
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, NORA);
-  await rider.answer('noch keine Zahlungsmethode', 'Später');
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
   await rider.press('Fahrzeug buchen');
   await rider.unlock();
