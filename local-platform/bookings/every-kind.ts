@@ -8,6 +8,7 @@ import type { Place } from '../../src/app/backend/places/place';
 import { localText } from '../state/local-time.ts';
 import { morlen, type StationKind, type VehicleType } from '../town/index.ts';
 import { spots } from '../world/spots.ts';
+import { stationVehicle } from '../world/station-vehicles.ts';
 
 type Draft = Omit<Booking, 'id'>;
 
@@ -84,13 +85,16 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
   const bikes = morlen().stations.find(
     ({ kind, provider }) => kind === 'BIKE_SHARING_STATION' && provider === 'RADURA',
   )!;
-  const bike: Draft = {
-    status: 'CONFIRMED',
-    mobilityType: 'BIKE_SHARING',
-    provider: RADURA,
-    bookingResource: '31077',
-    bookingResourceId: `${bikes.id}-1`,
-    fromPlace: spots().byId.get(Number(bikes.id))!.place,
+  const bikeAt = (n: number): Draft => {
+    const { id, name } = stationVehicle(bikes, n, now);
+    return {
+      status: 'CONFIRMED',
+      mobilityType: 'BIKE_SHARING',
+      provider: RADURA,
+      bookingResource: name,
+      bookingResourceId: id,
+      fromPlace: spots().byId.get(Number(bikes.id))!.place,
+    };
   };
   const box: Draft = {
     status: 'CONFIRMED',
@@ -151,8 +155,8 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
       predictedRange: 170,
       rangeWarning: true,
     },
-    { ...bike, ...span(-20, 60), status: 'UNLOCKED', vehicleLocked: true },
-    { ...bike, ...span(-2, 15), bookingResourceId: `${bikes.id}-2`, bookingResource: '31078' },
+    { ...bikeAt(0), ...span(-20, 60), status: 'UNLOCKED', vehicleLocked: true },
+    { ...bikeAt(1), ...span(-2, 15) },
     { ...vehicle('SCOOTER'), beginLocalDateTime: at(-12), status: 'UNLOCKED' },
     { ...vehicle('ROLLER_SHARING'), beginLocalDateTime: at(-25), status: 'UNLOCKED' },
     { ...box, ...span(-60, 600), status: 'UNLOCKED' },
@@ -165,7 +169,7 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
   const journeys = [DAY + 100, 3 * DAY].map((from) => journey(now, from, carPark, box.fromPlace!));
   const templates: readonly Draft[] = [
     car('Kompakt 3', 'BOX-3'),
-    bike,
+    bikeAt(0),
     vehicle('SCOOTER'),
     vehicle('ROLLER_SHARING'),
     box,

@@ -30,7 +30,7 @@ export const hasVehicles = ({ kind }: Station) => kind in TYPES;
 export const hasCars = ({ kind }: Station) => kind === 'CAR_SHARING_STATION';
 
 /** The n-th vehicle of a station, always the same one. */
-function vehicle(station: Station, n: number, now: Date): StationVehicle {
+export function stationVehicle(station: Station, n: number, now: Date): StationVehicle {
   const vehicleType = TYPES[station.kind]!;
   const id = `${station.id}-${n + 1}`;
   const own = random(Number(station.id) * 100 + n);
@@ -62,5 +62,5 @@ function vehicle(station: Station, n: number, now: Date): StationVehicle {
 export function vehiclesOf(station: Station, now: Date): StationVehicle[] {
   if (!hasVehicles(station)) return [];
   const length = hasCars(station) ? station.capacity : morlen().occupancy(station, now).taken;
-  return Array.from({ length }, (_, n) => vehicle(station, n, now));
+  return Array.from({ length }, (_, n) => stationVehicle(station, n, now));
 }

@@ -66,6 +66,7 @@ export class EndOfRental {
           ),
       tellDone: (_, ended) => {
         this.vehicles.forgetVehicles();
+        if (!ended.totalCharge) this.deeds.reload(ended);
         this.dialogs.openAlertDialog({
           direct: true,
           data: {
