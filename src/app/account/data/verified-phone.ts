@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import editIcon from '@material-symbols/svg-400/outlined/edit.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
@@ -17,7 +17,12 @@ import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
       <span class="names">
         <span class="label">{{ 'ACCOUNT_DATA_MOBILE_PHONE' | text: 'Mobiltelefonnummer' }}</span>
         <span class="number">{{ phone()?.internationalNumber ?? number() }}</span>
-        @if (!phone()) {
+        @if (!phone() && !wasMissed()) {
+          <span class="secondary">{{
+            'ACCOUNT_DATA_MOBILE_PHONE_UNVERIFIED'
+              | text: 'Bitte gib Deine Nummer an und bestätige sie per SMS.'
+          }}</span>
+        } @else if (!phone()) {
           <app-form-input-error
             [errorText]="
               'ACCOUNT_DATA_MOBILE_PHONE_UNVERIFIED'
@@ -56,6 +61,10 @@ import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
     .number {
       font: 1.125rem/1.75rem var(--face);
     }
+    .secondary {
+      display: block;
+    }
+    .secondary,
     app-form-input-error {
       font-size: 0.875rem;
     }
@@ -69,6 +78,7 @@ export class VerifiedPhone {
   readonly numberChange = output<string>();
 
   protected readonly phone = computed(() => phoneNumber(this.number() ?? '', 'DE'));
+  protected readonly wasMissed = signal(false);
   protected readonly editIcon = editIcon;
 
   protected openSMSVerification(): void {
