@@ -167,14 +167,14 @@ export class AccountDataModifiableComponent {
   /** Answers once when all is saved, or was before. Says itself what goes wrong, and then fails. */
   updateUser$(): Observable<void> {
     return defer(() => {
-      const [record, edits, profile] = [this.record(), this.edits(), this.userProfile()];
+      const [record, edits] = [this.newestRecord(), this.edits()];
       const known = { ...record, mobilePhone: record?.contactDetailDTO?.mobilePhone };
-      if (!profile || !Object.keys(realEdits(known, edits)).length) {
+      if (!record || !Object.keys(realEdits(known, edits)).length) {
         this.edits.set({});
         return timer(NOTHING_TO_SAVE).pipe(map(() => undefined));
       }
       this.isSaving.set(true);
-      return this.profiles.updateUserProfile$(profile).pipe(
+      return this.profiles.updateUserProfile$(edited(record, edits)).pipe(
         answerInTime(),
         finalize(() => this.isSaving.set(false)),
         tap((saved) => this.takeSaved(saved, edits)),
@@ -203,6 +203,12 @@ export class AccountDataModifiableComponent {
 
   protected count(event: keyof typeof MatomoEvents): void {
     this.matomo.trackEventWithArgs(MatomoEvents[event]);
+  }
+
+  /** Since the form was opened a check may have passed, or another page have changed something. */
+  private newestRecord(): UserProfile | undefined {
+    const stored = this.record() && this.profiles.getCurrentUserProfile();
+    return stored ? formProfile(stored) : this.record();
   }
 
   /** What was typed since it was sent stays. */

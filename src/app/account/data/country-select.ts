@@ -8,11 +8,12 @@ import { AppConfig } from '../../core/config/app-config';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { CountryDataService } from '../state/country-data.service';
+import { CountryFlagComponent } from './country-flag';
 
 /** The countries in which the operator's customers may live; with only one there is no choice. */
 @Component({
   selector: 'app-country-select',
-  imports: [FormSelectComponent, TextPipe],
+  imports: [CountryFlagComponent, FormSelectComponent, TextPipe],
   template: `
     <app-form-select
       name="countryCode"
@@ -23,6 +24,7 @@ import { CountryDataService } from '../state/country-data.service';
       (valueChange)="selectedValueChange.emit($event)"
       (click)="count()"
     >
+      <app-country-flag inline-icon [country]="code()" />
       <ng-container options-content>
         @for (country of countryCodes(); track country.CODE) {
           <option [value]="country.CODE">{{ country.FRONTEND_KEY | text: country.COUNTRY }}</option>

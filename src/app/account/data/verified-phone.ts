@@ -13,20 +13,23 @@ import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
   selector: 'app-verified-phone',
   imports: [FormInputErrorComponent, Icon, TextPipe],
   template: `
-    <button type="button" [attr.data-missing]="phone() ? null : ''" (click)="openSMSVerification()">
+    <button
+      type="button"
+      [attr.data-missing]="phone() ? null : ''"
+      (invalid)="wasMissed.set(true)"
+      (click)="openSMSVerification()"
+    >
       <span class="names">
         <span class="label">{{ 'ACCOUNT_DATA_MOBILE_PHONE' | text: 'Mobiltelefonnummer' }}</span>
         <span class="number">{{ phone()?.internationalNumber ?? number() }}</span>
         @if (!phone() && !wasMissed()) {
           <span class="secondary">{{
-            'ACCOUNT_DATA_MOBILE_PHONE_UNVERIFIED'
-              | text: 'Bitte gib Deine Nummer an und bestätige sie per SMS.'
+            'ACCOUNT_DATA_MOBILE_PHONE_UNVERIFIED' | text: 'Nummer angeben und per SMS bestätigen'
           }}</span>
         } @else if (!phone()) {
           <app-form-input-error
             [errorText]="
-              'ACCOUNT_DATA_MOBILE_PHONE_UNVERIFIED'
-                | text: 'Bitte gib Deine Nummer an und bestätige sie per SMS.'
+              'ACCOUNT_DATA_MOBILE_PHONE_UNVERIFIED' | text: 'Nummer angeben und per SMS bestätigen'
             "
           />
         }

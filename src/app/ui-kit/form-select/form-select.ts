@@ -29,6 +29,7 @@ import { Icon } from '../icon/icon';
       [required]="required()"
       [hasError]="hasError()"
     >
+      <ng-content select="[inline-icon]" />
       <select
         #field
         [id]="id"

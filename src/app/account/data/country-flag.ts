@@ -1,0 +1,30 @@
+import { Component, computed, input } from '@angular/core';
+import { hasFlag } from 'country-flag-icons';
+
+/** Beside the country's name, which says it all to those who listen. */
+@Component({
+  selector: 'app-country-flag',
+  template: `
+    @if (file(); as file) {
+      <img [src]="file" alt="" />
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    img {
+      inline-size: 1.5rem;
+      border-radius: 2px;
+    }
+  `,
+})
+export class CountryFlagComponent {
+  /** Its two letters, large or small. */
+  readonly country = input<string | null>();
+
+  protected readonly file = computed(() => {
+    const code = (this.country() ?? '').toUpperCase();
+    return hasFlag(code) ? `assets/flags/${code}.svg` : null;
+  });
+}
