@@ -13,6 +13,7 @@ import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-
     <h1 class="page-title" tabindex="-1">
       {{ 'COMPLETE_YOUR_ACCOUNT_REGISTRATION_DIALOG_HEADER' | text: 'Account vervollständigen' }}
     </h1>
+    <img src="assets/icons/complete-user-data.svg" alt="complete user data" />
     <p>
       {{
         'COMPLETE_YOUR_ACCOUNT_REGISTRATION_DIALOG'
@@ -41,6 +42,11 @@ import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-
     </div>
   `,
   styles: `
+    img {
+      display: block;
+      inline-size: min(100%, 15rem);
+      margin: 16px auto;
+    }
     .buttons {
       margin-block-start: 24px;
     }
