@@ -105,14 +105,14 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
     fromPlace: placeAt('BIKE_BOX'),
     ...charge(1.5),
   };
+  const { stops } = morlen().zones.onDemand[0];
   const bus: Draft = {
     status: 'CONFIRMED',
     mobilityType: 'ON_DEMAND',
     provider: BUSES,
-    bookingNumber: 'R-2041',
     bookingResource: 'Rufbus',
-    fromPlace: carPark,
-    toPlace: box.fromPlace,
+    fromPlace: { ...carPark, name: stops[0].name },
+    toPlace: { ...carPark, name: stops.at(-1)!.name },
   };
   const taxi: Draft = {
     status: 'CONFIRMED',

@@ -23,11 +23,12 @@ export class BookingTaxiCardComponent extends BookingCardBase {
     const name = this.text.transform('BOOKING_CARD_BOOKING_TAXI', 'Taxibuchung');
     const start = this.dateTime.transform(begin);
     const duration = durationOf(booking);
+    const status = this.status(booking);
     return {
       icon: taxiIcon,
       name: `${name} #${id}`,
       time: this.times.sentenceParts(start, begin, this.now()),
-      status: this.status(booking),
+      status,
       rows: [
         this.rows.provider(booking),
         this.rows.number(id),
@@ -42,7 +43,10 @@ export class BookingTaxiCardComponent extends BookingCardBase {
         this.rows.from(booking),
         this.rows.to(booking),
         this.rows.payer(booking),
-        this.rows.statusName(booking),
+        {
+          label: this.text.transform('BOOKING_CARD_STATUS', 'Status'),
+          value: this.rows.status(booking).text || status.text,
+        },
         !!totalCharge && this.rows.charge(totalCharge),
         this.rows.invoice(this.invoiceUrl()),
       ],
