@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { fillInLogin, signIn } from './support/customer';
+import { Finger } from './support/finger';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -164,4 +165,22 @@ test('"Zur Buchung" leads to the vehicle, right after a start on this page', asy
   await customer.look('Volta Uno');
   await customer.press('Volta Uno', 'Zur Buchung');
   await expect(page.locator('app-free-floating-vehicle-bottom-sheet')).toContainText('Volta Uno');
+});
+
+test('all bookings are loaded anew when they are pulled down, in the order chosen', async ({
+  page,
+}) => {
+  const { platform } = await beginWithCar(page);
+  await page.getByRole('tab', { name: 'Alle' }).click();
+  await page.getByRole('button', { name: 'Sortierung nach Zeit' }).click();
+  const lists = async () => {
+    const all = await platform.requests('GET', 'rest/bookings/customer');
+    return all.filter(({ query }) => query['mode'] === 'ALL');
+  };
+  await expect.poll(async () => (await lists()).length).toBe(2);
+  const finger = await Finger.on(page);
+  await finger.drag(300, 330); // too short
+  await finger.drag(300, 450);
+  await expect.poll(async () => (await lists()).length).toBe(3);
+  expect((await lists()).at(-1)!.query).not.toHaveProperty('descending');
 });

@@ -194,7 +194,16 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
       },
     ),
   );
-  return [...past, ...current, ...journeys].map((booking, index) => ({
+  // Who drives every day for the company has a long list.
+  const rides = Array.from({ length: isBusiness ? 400 : 0 }, (_, n): Draft => ({
+    ...car(`Kompakt ${(n % 9) + 1}`, `BOX-${(n % 9) + 1}`),
+    ...span(-(100 + n) * DAY, 90),
+    status: 'USED',
+    usedMinutes: 90,
+    usedKilometers: 12 + (n % 30),
+    ...charge(14.5),
+  }));
+  return [...rides, ...past, ...current, ...journeys].map((booking, index) => ({
     ...booking,
     ...(booking.mobilityType === 'ON_DEMAND' && { bookingNumber: `R-${2041 + index}` }),
     customer,

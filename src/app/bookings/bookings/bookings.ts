@@ -39,7 +39,10 @@ export class BookingsComponent extends TabIndexBase {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  protected readonly descending = signal(true);
+  /** The list without the linked booking is another page: it keeps the order chosen here. */
+  protected readonly descending = signal(
+    this.nav.router.currentNavigation()?.extras.state?.['descending'] !== false,
+  );
   protected readonly navigateToBooking = signal<Booking | null>(null);
   protected readonly processingDetailedBooking = signal(true);
   private readonly recent = viewChild(BookingRecentComponent);
@@ -67,8 +70,8 @@ export class BookingsComponent extends TabIndexBase {
   }
 
   protected toggleDescending(): void {
-    this.resetNavigateToBooking();
     this.descending.update((descending) => !descending);
+    this.resetNavigateToBooking();
     this.snackbar.openDefault(
       this.descending()
         ? this.text.transform('BOOKINGS_TOGGLE_TIME_DESCENDING', 'Sortiere nach Zeit absteigend')
@@ -84,7 +87,8 @@ export class BookingsComponent extends TabIndexBase {
   private resetNavigateToBooking(): void {
     if (!this.navigateToBooking()) return;
     this.navigateToBooking.set(null);
-    void this.nav.router.navigateByUrl('/bookings');
+    const state = { descending: this.descending() };
+    void this.nav.router.navigateByUrl('/bookings', { state });
   }
 
   private fillToolbar(): void {

@@ -17,7 +17,13 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { openChangeCostAssignmentDialog } from '../../dialogs/change-cost-assignment-dialog/open-change-cost-assignment-dialog';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { BookingDeeds, Deed } from '../deeds/booking-deeds.service';
-import { BookingAction, bookingActions, BookingDeed, KeyBoxState } from '../state/booking-actions';
+import {
+  BookingAction,
+  bookingActions,
+  BookingDeed,
+  isUnderWay,
+  KeyBoxState,
+} from '../state/booking-actions';
 import { BookingChanges } from '../state/booking-changes';
 import { BookingTimes } from '../state/booking-times';
 import { BookingRows } from './booking-rows';
@@ -181,8 +187,8 @@ export abstract class BookingCardBase {
   /** Rests while something is done to it, and then begins anew. */
   private reloadWhileInUse(): void {
     const inUse = computed(() => {
-      const { id, status } = this.shown();
-      return status === 'UNLOCKED' && !this.isBusy() ? id : null;
+      const booking = this.shown();
+      return isUnderWay(booking, this.now()) && !this.isBusy() ? booking.id : null;
     });
     toObservable(inUse)
       .pipe(

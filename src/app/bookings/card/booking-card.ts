@@ -75,6 +75,14 @@ import { BookingDefaultComponent } from './booking-default';
       }
     }
   `,
+  // Of some hundred cards only those on the screen are drawn.
+  styles: `
+    :host {
+      display: block;
+      content-visibility: auto;
+      contain-intrinsic-size: auto 11rem;
+    }
+  `,
 })
 export class BookingCardComponent {
   readonly booking = input.required<Booking>();

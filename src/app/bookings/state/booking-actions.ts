@@ -246,3 +246,10 @@ export function bookingActions(
   const one = standing(booking, now, keyBox);
   return ACTIONS.filter(({ when }) => when(one));
 }
+
+/** In use, or about to begin or end by itself: a ride that was booked needs nobody to open it. */
+export function isUnderWay(booking: Booking, now: Date): boolean {
+  const { isReady } = standing(booking, now, NO_KEY);
+  const { isOver } = standing(booking, new Date(now.getTime() - EARLY), NO_KEY);
+  return booking.status === 'UNLOCKED' || (booking.status === 'CONFIRMED' && isReady && !isOver);
+}

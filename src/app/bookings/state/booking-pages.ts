@@ -56,11 +56,17 @@ export class BookingPages {
   /** From the first page on. What is seen meanwhile is right as long as only time has passed. */
   refresh({ keeps = false } = {}): void {
     if (!keeps) this.loaded.set([]);
+    this.offset = 0;
     this.page$.next(0);
   }
 
   loadMore(): void {
     if (!this.processing()) this.page$.next(this.offset);
+  }
+
+  /** After a failure: what was to come, or all anew. */
+  retry(): void {
+    this.page$.next(this.offset);
   }
 
   private load$(offset: number) {
