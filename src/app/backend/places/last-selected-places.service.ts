@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, finalize, first, map, of, switchMap } from 'rxjs';
+import { EMPTY, endWith, finalize, first, map, switchMap, take } from 'rxjs';
 
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { shownValue } from '../../core/load/load-state';
@@ -82,7 +82,9 @@ export class LastSelectedPlacesService {
         first((load) => load.state !== 'loading'),
         map((load) => shownValue(load)?.places.find(({ place }) => isGone(place))),
         switchMap((favorite) => (favorite ? this.favorites.removePlace(favorite.place) : EMPTY)),
-        switchMap(() => this.notices.get(key)?.afterDismissed() ?? of(null)),
+        // One notice after the other; the first may have gone before the platform has answered.
+        switchMap(() => (this.notices.get(key)?.afterDismissed() ?? EMPTY).pipe(endWith(null))),
+        take(1),
         finalize(() => this.removing.delete(key)),
       )
       .subscribe({
