@@ -51,7 +51,8 @@ test(
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
     await next(page).click();
     // A step that some operators have.
-    if (await page.getByText('Ich besitze kein Abo').isVisible()) await next(page).click();
+    await expect(step(page)).toContainText(/Abovorteile|Führerschein/);
+    if ((await step(page).textContent())?.includes('Abovorteile')) await next(page).click();
 
     await expect(step(page)).toContainText('Führerschein');
     await page.getByRole('button', { name: 'Führerschein verifizieren' }).click();

@@ -59,7 +59,8 @@ function lastStatus(call: Call) {
     polls.delete(account.userId);
     end(call.state, account, 'drivinglicense', 'VALIDATED');
   }
-  return { status: checksOf(call.state).get(keyOf('drivinglicense', account)) ?? null };
+  const known = account.profile.carsharingAllowed ? 'VALIDATED' : null;
+  return { status: checksOf(call.state).get(keyOf('drivinglicense', account)) ?? known };
 }
 
 /** The partner's page: whoever looks at it decides how the check ends. */
