@@ -81,6 +81,13 @@ class Shop {
   }
 }
 
+// Phones ask for stars after the first purchase.
+test.beforeEach(({ page }) =>
+  page.addLocatorHandler(page.getByRole('button', { name: 'schließen', exact: true }), (button) =>
+    button.click(),
+  ),
+);
+
 test('a first ticket, and the next one with two taps', async ({ page }) => {
   const shop = new Shop(page);
   await signIn(page, NORA);

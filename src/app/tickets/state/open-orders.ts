@@ -32,6 +32,12 @@ interface OpenOrder extends Wish {
   readonly before: readonly number[];
 }
 
+function isFrom(order: OpenOrder, { id, name, creationDate, validations }: Ticket): boolean {
+  const created = new Date(creationDate ?? validations?.[0]?.creationDate ?? 0).getTime();
+  const isNamed = order.ticketName === null || name === order.ticketName;
+  return isNamed && created > order.since - SLACK && !order.before?.includes(id);
+}
+
 /**
  * Orders of which nobody knows how they ended: for all that sells tickets, so that nobody buys twice.
  * Kept on the device, since the app may be closed while one waits.
@@ -47,23 +53,23 @@ export class OpenOrders {
 
   /** After an order without an answer the tickets are looked at first: those that it has brought. */
   soldBefore$(): Observable<readonly Ticket[]> {
-    const order = this.get();
-    if (!order) return of([]);
-    const isIts = ({ id, name, creationDate, validations }: Ticket) => {
-      const created = new Date(creationDate ?? validations?.[0]?.creationDate ?? 0).getTime();
-      const isNamed = order.ticketName === null || name === order.ticketName;
-      return isNamed && created > order.since - SLACK && !order.before?.includes(id);
-    };
+    const orders = this.own();
+    if (!orders.length) return of([]);
     return this.tickets.getRecentTickets(true).pipe(
-      map((answer) => answer?.dtos?.filter(isIts) ?? []),
-      tap((tickets) => tickets.length && this.close(order.orderId)),
+      map((answer) =>
+        orders.flatMap((order) => {
+          const tickets = (answer?.dtos ?? []).filter((ticket) => isFrom(order, ticket));
+          if (tickets.length) this.close(order.orderId);
+          return tickets;
+        }),
+      ),
     );
   }
 
   /** The same for the same wish as long as its order has no answer: the platform then knows it. */
   idFor(wish: Wish): string {
-    const open = this.get();
-    if (open?.text === wish.text) return open.orderId;
+    const open = this.own().find(({ text }) => text === wish.text);
+    if (open) return open.orderId;
     const orderId = randomUuid();
     const userId = this.account.userId();
     const order = { ...wish, userId, orderId, since: Date.now(), before: this.ticketIds() };
@@ -84,9 +90,9 @@ export class OpenOrders {
   }
 
   /** Who is signed out may be the one who has ordered: he will say it when he buys again. */
-  private get(): OpenOrder | undefined {
+  private own(): readonly OpenOrder[] {
     const userId = this.account.userId();
-    return this.all().findLast(
+    return this.all().filter(
       (order) => order.userId === userId || order.userId === null || userId === null,
     );
   }

@@ -182,7 +182,7 @@ export class TicketSelection {
       this.ticketsOwnCounts(type) ?? countsFor(type, persons ?? fitting ?? this.counts()),
     );
     this.chosenType.set(type);
-    this.tickets.selectedTicket = type;
+    if (!this.isValidation()) this.tickets.selectedTicket = type;
   }
 
   buyAgain({ ticketType, userType }: LastBoughtTicket): void {
@@ -219,6 +219,7 @@ export class TicketSelection {
 
   /** It was another customer's. */
   forget(): void {
+    this.next.clear();
     this.isValidation.set(false);
     this.chosenType.set(null);
     this.chosenCounts.set(NOBODY);
@@ -240,6 +241,11 @@ export class TicketSelection {
 
   private store({ type, startTime: _, ...choice }: TicketChoice): void {
     if (!this.tickets.isTicketVisible(type)) return;
-    this.shop.persistSettings({ ...choice, ticket: type, creationTimeStamp: Date.now() });
+    const last = this.isValidation() && this.stored();
+    // Whoever validates a ride has chosen a stop, but nothing that he wants to buy next.
+    const settings = last
+      ? { ...last, startPlace: choice.startPlace ?? last.startPlace }
+      : { ...choice, ticket: type };
+    this.shop.persistSettings({ ...settings, creationTimeStamp: Date.now() });
   }
 }

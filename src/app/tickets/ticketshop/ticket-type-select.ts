@@ -61,7 +61,7 @@ interface TypeRow extends LabeledSelectionListItem {
       }
     }
   `,
-  styles: ':host { display: block }',
+  styles: ':host { display: flow-root }',
   host: { '[class.page]': '!tickets()' },
 })
 export class TicketTypeSelectComponent {

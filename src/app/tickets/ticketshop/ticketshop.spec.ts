@@ -172,5 +172,9 @@ describe('TicketSelection', () => {
     expect(selection.choice()).toMatchObject({ type: FOUR, numAdults: 0, numChildren: 1 });
     expect(selection.missing()).toEqual(['startPlace']);
     expect(selection.offer([TOWN])).toBe(false);
+
+    selection.startPlace.set(STOP);
+    TestBed.tick();
+    expect(openAgain().choice()).toMatchObject({ type: TOWN, startPlace: STOP, numAdults: 3 });
   });
 });
