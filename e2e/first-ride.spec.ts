@@ -64,6 +64,8 @@ test(
     await partner.close();
     await page.getByRole('button', { name: 'Überspringen' }).click();
     await expect(page).toHaveURL(/#\/account$/);
+    await page.reload();
+    await expect(page.getByText('Führerschein validiert')).toBeVisible();
   },
 );
 

@@ -16,11 +16,12 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 
 /** What bookings for work may be charged to. The platform keeps the list as a whole. */
 @Component({
   selector: 'app-account-assignments',
-  imports: [FormTextInputComponent, Icon, LoadNoticeComponent, TextPipe],
+  imports: [FormTextInputComponent, Icon, LoadNoticeComponent, ProgressComponent, TextPipe],
   templateUrl: './account-assignments.html',
   styleUrl: './account-assignments.scss',
   host: { class: 'page' },

@@ -35,6 +35,7 @@ import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
 import { PhoneInputComponent } from '../../ui-kit/phone-input/phone-input';
 import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { AccountDataFormService } from '../state/account-data-form.service';
 import { CountryDataService, zipPattern } from '../state/country-data.service';
 import { CountrySelectComponent } from './country-select';
@@ -70,6 +71,7 @@ const NOTHING_TO_SAVE = 100;
     InfoFieldComponent,
     LoadNoticeComponent,
     PhoneInputComponent,
+    ProgressComponent,
     RouterLink,
     SessionData,
     TextPipe,

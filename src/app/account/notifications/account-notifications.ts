@@ -14,6 +14,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 
 /** The platform leaves as it is what is null. */
 const NOTHING_ELSE: UserProfile = {
@@ -34,14 +35,10 @@ const NOTHING_ELSE: UserProfile = {
 /** How the customer hears from the platform: on this device, and by mail. */
 @Component({
   selector: 'app-account-notifications',
-  imports: [LabeledSelectionItemComponent, LoadNoticeComponent, TextPipe],
+  imports: [LabeledSelectionItemComponent, LoadNoticeComponent, ProgressComponent, TextPipe],
   template: `
     @if (processing()) {
-      <div
-        class="progress"
-        role="progressbar"
-        [attr.aria-label]="'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...'"
-      ></div>
+      <app-progress />
     }
     <div class="rows">
       @if (pushAvailable) {

@@ -18,6 +18,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { leaveWithCustomer } from '../follow-account';
 import { LogpayPaymethodCardComponent } from './logpay-paymethod-card';
 
@@ -40,7 +41,7 @@ interface Change {
 /** One stored payment method: the default, or not any more. */
 @Component({
   selector: 'app-logpay-details',
-  imports: [InfoFieldComponent, LogpayPaymethodCardComponent, TextPipe],
+  imports: [InfoFieldComponent, LogpayPaymethodCardComponent, ProgressComponent, TextPipe],
   templateUrl: './logpay-details.html',
   styles: `
     .actions {

@@ -3,20 +3,17 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { TextPipe } from '../../core/text/text.pipe';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { PaymentReturnService } from '../state/payment-return.service';
 
 /** Where the payment provider's page leads back to; the app may have been started by it. */
 @Component({
-  imports: [TextPipe],
+  imports: [ProgressComponent, TextPipe],
   template: `
     <h1 class="visually-hidden" tabindex="-1">
       {{ 'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...' }}
     </h1>
-    <div
-      class="progress"
-      role="progressbar"
-      [attr.aria-label]="'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...'"
-    ></div>
+    <app-progress />
   `,
   host: { class: 'page' },
 })

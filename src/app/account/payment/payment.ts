@@ -47,6 +47,7 @@ import {
   LabeledSelectionListComponent,
   LabeledSelectionListItem,
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { leaveWithCustomer } from '../follow-account';
 import { CheckoutPageService } from '../state/checkout-page.service';
 import { renewedSession$ } from '../state/renewed-session';
@@ -60,7 +61,14 @@ interface PaymentEntry extends LabeledSelectionListItem {
 /** How the customer pays, and his way to a new method. Also a step on the way to the first ride. */
 @Component({
   selector: 'app-account-payment',
-  imports: [Icon, InfoFieldComponent, LabeledSelectionListComponent, PaypalBaidComponent, TextPipe],
+  imports: [
+    Icon,
+    InfoFieldComponent,
+    LabeledSelectionListComponent,
+    PaypalBaidComponent,
+    ProgressComponent,
+    TextPipe,
+  ],
   templateUrl: './payment.html',
   styleUrl: './payment.scss',
   host: { '[class.page]': '!completeRegistrationProcess()' },

@@ -2,18 +2,15 @@ import { Component, computed, input } from '@angular/core';
 
 import { OwnLoad } from '../../core/load/own-load';
 import { TextPipe } from '../../core/text/text.pipe';
+import { ProgressComponent } from '../progress/progress';
 
 /** Stands where a page's content will be: while it loads, and with a way on when it can't be had. */
 @Component({
   selector: 'app-load-notice',
-  imports: [TextPipe],
+  imports: [ProgressComponent, TextPipe],
   template: `
     @if (state() === 'loading') {
-      <div
-        class="progress"
-        role="progressbar"
-        [attr.aria-label]="'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...'"
-      ></div>
+      <app-progress />
     } @else if (state() === 'failed') {
       <p class="empty">{{ failedText() }}</p>
       <button type="button" class="button outline" (click)="load().retry()">
