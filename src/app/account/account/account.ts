@@ -6,6 +6,8 @@ import addIcon from '@material-symbols/svg-400/outlined/person_add.svg';
 import switchIcon from '@material-symbols/svg-400/outlined/sync_alt.svg';
 import { EMPTY, Observable, of, switchMap } from 'rxjs';
 
+import { MatomoPageViews } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { PaymentService } from '../../backend/payment/payment.service';
 import { IdentityCheckService } from '../../backend/profile/identity-check.service';
 import { UserProfileApiService } from '../../backend/profile/user-profile-api.service';
@@ -137,6 +139,7 @@ export default class AccountComponent {
   protected readonly icons = { addIcon, logoutIcon, switchIcon };
 
   constructor() {
+    inject(MatomoWrapperService).trackPageView(MatomoPageViews.ACCOUNT);
     effect(() => {
       const profile = this.profile.value();
       if (profile) untracked(() => this.formService.validateUserData(profile));

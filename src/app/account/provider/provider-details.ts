@@ -29,24 +29,24 @@ import { defaultPage } from './providers';
   imports: [InfoFieldComponent, LabeledSelectionItemComponent, TextPipe],
   template: `
     <div class="rows">
-      @if (termsOfUse(); as url) {
-        <app-labeled-selection-item
-          [icon]="{ svg: icons.pageIcon }"
-          [label]="'TERMS_OF_USE_PRODIVDER_DETAILS' | text: 'Nutzungsbedingungen'"
-          [externalLink]="url"
-        />
-      }
-      @if (faqs() && key() !== 'TAXI') {
+      <app-labeled-selection-item
+        [icon]="{ svg: icons.pageIcon }"
+        [label]="'TERMS_OF_USE_PRODIVDER_DETAILS' | text: 'Nutzungsbedingungen'"
+        [externalLink]="termsOfUse()"
+        [disabled]="!termsOfUse()"
+      />
+      @if (key() !== 'TAXI') {
         <app-labeled-selection-item
           [icon]="{ svg: icons.pageIcon }"
           [label]="'FAQS_PROVIDER_DETAILS' | text: 'FAQs'"
           [externalLink]="faqs()"
+          [disabled]="!faqs()"
         />
       }
       <app-labeled-selection-item
         [icon]="{ svg: icons.supportIcon }"
         [label]="'SUPPORT_PROVIDER_DETAILS' | text: 'Support'"
-        (itemClicked)="callSupport()"
+        [externalLink]="support()"
       />
       @if (key() === 'MILES' || key() === 'MOPPA') {
         @switch (licence()?.status) {
@@ -122,6 +122,14 @@ export default class ProviderDetailsComponent {
     this.text.transform(`FRONTEND_CONFIG_FAQS_URL_${this.key()}`, defaultPage('FAQS', this.key())),
   );
 
+  protected readonly support = computed(() => {
+    const number = this.text.transform(
+      `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SUPPORT_PHONE_NUMBER_${this.key()}`,
+      AppConfig.HOTLINE_PHONE_NUMBER,
+    );
+    return `tel:${number.replace(/\s/g, '')}`;
+  });
+
   protected readonly profile = toSignal(inject(UserProfileStoreService).getUserProfile$());
   private readonly payment = toSignal(inject(PaymentStoreService).getCustomerPaymentInfo$());
   protected readonly licence = toSignal(
@@ -154,14 +162,6 @@ export default class ProviderDetailsComponent {
       if (id) nav.setPageTitle(this.text.transform(`PROVIDER_DETAILS_TITLE_${this.key()}`, id));
       else void this.router.navigateByUrl('/account/provider', { replaceUrl: true });
     });
-  }
-
-  protected callSupport(): void {
-    const number = this.text.transform(
-      `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SUPPORT_PHONE_NUMBER_${this.key()}`,
-      AppConfig.HOTLINE_PHONE_NUMBER,
-    );
-    window.open(`tel:${number.replace(/\s/g, '')}`, '_system');
   }
 
   protected goToBenefits(): void {
