@@ -36,6 +36,13 @@ class Customer {
   }
 }
 
+async function signOut(page: Page) {
+  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+  await expect(page).toHaveURL(/#\/home/);
+}
+
 /** Her car can be opened now. */
 async function beginWithCar(page: Page) {
   const [customer, platform] = [new Customer(page), new Platform(page)];
@@ -128,6 +135,11 @@ test(
       Object.entries(localStorage).filter(([key]) => !key.startsWith('pendo-shell/')),
     );
     expect(ownTexts.join()).not.toContain('sessionKey');
+    const vault = () => page.evaluate(() => localStorage.getItem('pendo-shell/vault'));
+    expect(await vault()).toContain('sessionKey');
+    await shell('network(true)');
+    await signOut(page);
+    expect(await vault()).not.toContain('sessionKey');
   },
 );
 
@@ -152,10 +164,7 @@ test('a booking is found again by its link, also without the platform, and by no
   await expect(customer.card(CAR)).toContainText('Buchungsnr.');
   await platform.endTroubles();
 
-  await page.getByRole('link', { name: 'Account' }).click();
-  await page.getByRole('button', { name: 'Abmelden' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
-  await expect(page).toHaveURL(/#\/home/);
+  await signOut(page);
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain(CAR);
 });
 

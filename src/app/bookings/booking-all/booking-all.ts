@@ -14,6 +14,12 @@ import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
   selector: 'app-booking-all',
   imports: [BookingCardComponent, PullToRefreshComponent, TextPipe],
   templateUrl: './booking-all.html',
+  styles: `
+    :host {
+      display: block;
+      padding-block-start: 16px;
+    }
+  `,
 })
 export class BookingAllComponent {
   private readonly failure = inject(FailureAlert);

@@ -21,6 +21,12 @@ const isSingle = (booking: Booking) => !isJourney(booking);
   selector: 'app-booking-recent',
   imports: [BookingCardComponent, BookingCombinedComponent, TextPipe],
   templateUrl: './booking-recent.html',
+  styles: `
+    :host {
+      display: block;
+      padding-block-start: 16px;
+    }
+  `,
 })
 export class BookingRecentComponent {
   private readonly failure = inject(FailureAlert);

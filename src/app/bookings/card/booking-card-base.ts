@@ -7,6 +7,7 @@ import { BookingService } from '../../backend/bookings/booking.service';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { FileService } from '../../core/device/file.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { LoginLeft } from '../../core/http/http';
 import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -141,6 +142,7 @@ export abstract class BookingCardBase {
       .subscribe({
         next: (data) => this.saveICal(new Blob([data], { type: 'text/calendar' }), id),
         error: (error: unknown) => {
+          if (error instanceof LoginLeft) return;
           this.logger.reportToBackend(error, 'BookingCardBase.err');
           this.snackbar.openAlert(
             this.text.transform('BOOKING_CARD_BASE_CALENDAR_ERROR_MESSAGE', 'Fehler'),
