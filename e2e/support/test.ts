@@ -20,9 +20,10 @@ export const test = base.extend<{ world: string; town: boolean }>({
     await context.request.put('/platform/settings', { data: { BLANK_MAP: String(!town) } });
     const uncaught: string[] = [];
     context.on('weberror', (event) => uncaught.push(String(event.error().stack)));
-    // Once the app runs, the framework takes such errors and writes them down like this.
+    // Once the app runs, the framework takes such errors and writes them down like the first. The
+    // second is something that a web server's headers forbid the app.
     context.on('console', (message) => {
-      if (message.type() === 'error' && message.text().startsWith('ERROR')) {
+      if (message.type() === 'error' && /^ERROR|Content Security Policy/.test(message.text())) {
         uncaught.push(message.text());
       }
     });

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { request } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -30,7 +30,7 @@ describe('the server', () => {
     writeFileSync(join(folder, 'index.html'), 'the app');
     writeFileSync(join(folder, 'main-26OVDI7D.js'), 'script');
     writeFileSync(join(folder, 'ngsw-worker.js'), 'worker');
-    server = createPlatform(routes, { '/phone/': folder }).listen(0, '127.0.0.1');
+    server = createPlatform(routes, { '/phone/': folder, '/app/': folder }).listen(0, '127.0.0.1');
     await new Promise((resolve) => server.once('listening', resolve));
     ({ port } = server.address() as AddressInfo);
   });
@@ -62,6 +62,14 @@ describe('the server', () => {
   ])('hands out %s of a built app as %i, cached as %s', async (path, status, cache) => {
     const answer = await get(path);
     expect([answer.status, answer.headers['cache-control']]).toEqual([status, cache]);
+  });
+
+  it('sends a built app with the headers that the README asks of a web server', async () => {
+    const readme = readFileSync(new URL('../../README.md', import.meta.url), 'utf8');
+    const asked = [...readme.matchAll(/^(Content-Security-Policy|X-[\w-]+): (.+)$/gm)];
+    expect(asked).toHaveLength(2);
+    const { headers } = await get('/app/');
+    for (const [, name, value] of asked) expect(headers[name.toLowerCase()]).toBe(value);
   });
 
   it('sends no file again that has not changed', async () => {

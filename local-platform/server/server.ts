@@ -16,7 +16,7 @@ import {
   type Reply,
   type Route,
 } from './http.ts';
-import { staticFile } from './static-files.ts';
+import { staticFile, WEB_HEADERS } from './static-files.ts';
 
 /** Built apps by the path under which they are served. */
 export type Sites = Readonly<Record<string, string>>;
@@ -101,7 +101,9 @@ function page(sites: Sites, { method, path }: Call): Reply {
   const base = Object.keys(sites)
     .filter((prefix) => path.startsWith(prefix))
     .sort((a, b) => b.length - a.length)[0];
-  const file = base && staticFile(sites[base], path.slice(base.length));
+  // A phone has its app from the shell, which sends no headers.
+  const headers = base === '/phone/' ? {} : WEB_HEADERS;
+  const file = base && staticFile(sites[base], path.slice(base.length), headers);
   if (!file) throw notFound();
   return file;
 }

@@ -15,19 +15,41 @@ const TYPES: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
 };
 
+/** Those that the README asks of a web server: what is tried here runs there, too. */
+export const WEB_HEADERS: Readonly<Record<string, string>> = {
+  'content-security-policy': [
+    "default-src 'self'",
+    "script-src 'self' https://*.paypal.com https://*.paypalobjects.com",
+    "style-src 'self' 'unsafe-inline'",
+    "img-src 'self' blob: data: https:",
+    "connect-src 'self' https:",
+    "frame-src 'self' https:",
+    "frame-ancestors 'self'",
+    "base-uri 'self'",
+    "form-action 'self'",
+    "object-src 'none'",
+  ].join('; '),
+  'x-content-type-options': 'nosniff',
+};
+
 /** A built app as a web server should hand it out. Unknown paths lead to its start page. */
-export function staticFile(folder: string, path: string): Reply | null {
+export function staticFile(
+  folder: string,
+  path: string,
+  headers: Readonly<Record<string, string>> = {},
+): Reply | null {
   const inside = normalize(path).replace(/^[/\\]+/, '');
   if (inside.split(sep).includes('..')) return null;
   const name = inside === '.' ? 'index.html' : inside;
   const file = join(folder, name);
   const found = statSync(file, { throwIfNoEntry: false });
   if (!found?.isFile()) {
-    return extname(name) || name === 'index.html' ? null : staticFile(folder, '');
+    return extname(name) || name === 'index.html' ? null : staticFile(folder, '', headers);
   }
   // The name of a built script changes with its content, so it never has to be asked for again.
   const lasting = /-[\w-]{8}\.(js|css)$/.test(name);
   return new Reply(readFileSync(file), {
+    ...headers,
     'content-type': TYPES[extname(name)] ?? 'application/octet-stream',
     'cache-control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
     etag: `"${found.ino}-${found.mtimeMs}-${found.size}"`,
