@@ -57,3 +57,10 @@ test('what can not be loaded says so, and comes at the next tap', async ({ page 
   await page.getByRole('button', { name: 'Abmelden' }).click();
   await expect(page.getByRole('dialog', { name: 'Abmelden' })).toBeVisible();
 });
+
+test('a first page whose script gets lost comes by itself', async ({ page }) => {
+  await page.route('**/start-*.js', (route) => route.abort(), { times: 1 });
+  await page.goto('');
+  await expect(page.getByText('Das konnte nicht geladen werden')).toBeVisible();
+  await expect(page.getByRole('group', { name: 'Angebote' })).toBeVisible();
+});

@@ -40,7 +40,7 @@ export const appConfig: ApplicationConfig = {
         // The error handler below tells it: whoever asked for the page has nothing to add.
         resolveNavigationPromiseOnError: true,
       }),
-      withNavigationErrorHandler(({ error }) => inject(LostPageService).tell(error)),
+      withNavigationErrorHandler((lost) => inject(LostPageService).tellPage(lost)),
     ),
     { provide: PlatformLocation, useExisting: PageLocation },
     { provide: UrlSerializer, useClass: PlusEncodingUrlSerializer },
