@@ -5,7 +5,7 @@ import { chromium } from '@playwright/test';
 
 import { moveCosts, returnCosts } from './bench/moves.ts';
 import { median } from './bench/trace.ts';
-import { addEmptyPage, CPU_SLOWDOWN, firstVisit, type Visit } from './bench/visits.ts';
+import { CPU_SLOWDOWN, firstVisit, makeEmptyPage, type Visit } from './bench/visits.ts';
 import { browser } from './browser.ts';
 import { freePort, run, start } from './run.ts';
 
@@ -19,9 +19,12 @@ if (!build.ok) {
   console.error(build.output);
   process.exit(1);
 }
-addEmptyPage();
 const port = await freePort();
-const platform = start('local-platform/main.ts', [`--port=${port}`, '--web=dist/web']);
+const platform = start('local-platform/main.ts', [
+  `--port=${port}`,
+  '--web=dist/web',
+  `--bench=${makeEmptyPage()}`,
+]);
 const chrome = await chromium.launch(await browser());
 try {
   const address = `http://localhost:${port}/`;
@@ -36,10 +39,11 @@ try {
     app.push(await firstVisit(chrome, address, false));
     empty.push(await firstVisit(chrome, address, true));
   }
-  line('First visit, map at rest', 'the app', 'a map alone');
+  line('First visit', 'the app', 'a map alone');
   const row = (title: string, show: (visit: Visit) => number, text: (value: number) => string) =>
     line(title, ...[app, empty].map((visits) => text(median(visits.map(show)))));
-  row('time', (visit) => visit.milliseconds, ms);
+  row('first picture of the map', (visit) => visit.picture, ms);
+  row('map at rest', (visit) => visit.rest, ms);
   row('main thread at work', (visit) => visit.mainThread, ms);
   row(
     'JavaScript, compressed',

@@ -1,5 +1,5 @@
 // A first visit to the map, beside a page that holds nothing but the same map.
-import { readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 
 import type { Browser, Page } from '@playwright/test';
 
@@ -9,29 +9,35 @@ import { mainThread, trace, type TraceEvent } from './trace.ts';
 
 /** Set by the app each time the map has drawn everything. */
 export const MAP_REST = 'pendo:map-rest';
+/** The first of these, without what is on it. */
+const MAP_PICTURE = 'pendo:map-picture';
 export const CPU_SLOWDOWN = 4;
 
-/** Nothing but a map, with the renderer of the app. */
-const EMPTY_PAGE = 'map-alone.html';
-
-/** Puts it beside the built app. */
-export function addEmptyPage(): void {
+/** Makes a page with nothing but a map, drawn by the app's renderer, and tells its folder. */
+export function makeEmptyPage(): string {
+  const folder = `${ROOT}node_modules/.cache/bench`;
   const renderer = readdirSync(`${ROOT}dist/web/assets/map`).find((name) => name.endsWith('.js'))!;
   const page = `<!doctype html>
 <meta name="viewport" content="width=device-width">
+<link rel="modulepreload" href="/assets/map/${renderer}">
 <div id="map" style="position:fixed;inset:0 0 64px"></div>
-<script type="module">
-  import { Map, setWorkerUrl, styleSheet } from './assets/map/${renderer}';
+<script type="module" src="map.js"></script>`;
+  const script = `import { Map, setWorkerUrl, styleSheet } from '/assets/map/${renderer}';
   document.head.append(Object.assign(document.createElement('style'), { textContent: styleSheet }));
-  setWorkerUrl(new URL('assets/map/${renderer}', location.href).href);
+  setWorkerUrl(new URL('/assets/map/${renderer}', location.href).href);
   new Map({ container: 'map', style: '/map/style.json', center: [10.945, 51.615], zoom: 15 })
-    .on('idle', () => performance.mark('${MAP_REST}'));
-</script>`;
-  writeFileSync(`${ROOT}dist/web/${EMPTY_PAGE}`, page);
+    .on('load', () => performance.mark('${MAP_PICTURE}'))
+    .on('idle', () => performance.mark('${MAP_REST}'));`;
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(`${folder}/index.html`, page);
+  writeFileSync(`${folder}/map.js`, script);
+  return folder;
 }
 
 export interface Visit {
-  milliseconds: number;
+  /** Milliseconds from the first request to the map's first picture, and to its last. */
+  picture: number;
+  rest: number;
   mainThread: number;
   /** Compressed bytes. */
   script: number;
@@ -69,7 +75,7 @@ export async function mapAtRest(page: Page, since = 0): Promise<void> {
 export async function firstVisit(chrome: Browser, address: string, empty: boolean): Promise<Visit> {
   const page = await openPage(chrome);
   const events = await trace(chrome, page, async () => {
-    await page.goto(address + (empty ? EMPTY_PAGE : ''));
+    await page.goto(address + (empty ? 'bench/' : ''));
     await mapAtRest(page);
   });
   await page.context().close();
@@ -80,15 +86,17 @@ function costOf(events: TraceEvent[]): Visit {
   const end = events.findLast(({ name }) => name === MAP_REST)!;
   const ofPage = events.filter(({ pid, ts }) => pid === end.pid && ts <= end.ts);
   const begin = ofPage.find(({ name }) => name === 'navigationStart')!;
+  const picture = ofPage.find(({ name }) => name === MAP_PICTURE)!;
   // The map's worker is not among them: its script is the renderer's, which the browser has by then.
   const paths = ofPage
     .filter(({ name }) => name === 'ResourceSendRequest')
     .map(({ args }) => new URL(args.data!.url!))
     .filter(({ protocol }) => protocol !== 'data:')
     .map(({ pathname }) => pathname);
-  const scripts = paths.filter((path) => path.endsWith('.js'));
+  const scripts = paths.filter((path) => path.endsWith('.js') && !path.startsWith('/bench/'));
   return {
-    milliseconds: (end.ts - begin.ts) / 1000,
+    picture: (picture.ts - begin.ts) / 1000,
+    rest: (end.ts - begin.ts) / 1000,
     mainThread: mainThread(events, begin, end).work,
     script: scripts.reduce((sum, path) => sum + compressedSize(`${ROOT}dist/web${path}`), 0),
     requests: paths.filter((path) => !path.startsWith('/map/tiles/')).length,
