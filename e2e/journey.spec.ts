@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { faults } from './support/accessibility';
+import { stepBack } from './support/back';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -63,7 +64,7 @@ test("a journey's map covers the page until one step back, and its sheet has the
   await map.getByRole('button', { name: 'Die Reise startet um' }).press('Enter');
   await expect(map.getByRole('button', { name: 'Buchen' })).toBeInViewport();
 
-  await page.goBack();
+  await stepBack(page);
   await expect(map).toHaveCount(0);
   await expect(open).toBeFocused();
   await expect(page).toHaveURL(/journey\/results/);

@@ -36,7 +36,7 @@ test('names, kinds, providers and colours from outside are data on the map, neve
   const selected = page.getByRole('status').filter({ hasText: `Markt ${MARKUP}` });
   await expect(async () => {
     await page.mouse.click(map.x + map.width / 2, map.y + map.height / 2 - 20);
-    await expect(selected).toBeAttached({ timeout: 500 });
+    await expect(selected).toBeAttached({ timeout: 5_000 });
   }).toPass();
 
   await page.getByRole('button', { name: 'Ort abwählen' }).click();

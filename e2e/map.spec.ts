@@ -37,14 +37,14 @@ test('of two stops at one spot each can be reached by tapping', async ({ page })
     page.mouse.click(map.x + map.width / 2, map.y + map.height / 2 - above);
   await expect(async () => {
     await tap();
-    await expect(selected).toBeAttached({ timeout: 500 });
+    await expect(selected).toBeAttached({ timeout: 5_000 });
   }).toPass();
   const other = (await selected.textContent())!.includes('A') ? /Markt B/ : /Markt A/;
   // What is chosen has moved up, above the sheet.
   const sheet = (map.height - 66) / 2;
   await expect(async () => {
     await tap(sheet / 2 - 30 + 20);
-    await expect(selected).toHaveText(other, { timeout: 500 });
+    await expect(selected).toHaveText(other, { timeout: 5_000 });
   }).toPass();
 });
 

@@ -183,7 +183,8 @@ test.describe('a link in a mail', () => {
   test('calls no new password wrong that an earlier try has saved', async ({ page }) => {
     const platform = new Platform(page);
     await page.goto(await platform.mailedLink(OTTO));
-    await platform.trouble({ path: 'logincredentials/confirm', cut: 'after', times: 1 });
+    // Not only once: a browser may try again by itself.
+    await platform.trouble({ path: 'logincredentials/confirm', cut: 'after' });
     for (const [password, told] of [
       [PASSWORD, 'trotzdem gespeichert'],
       ['Sommer26', 'das Du zuerst eingegeben hast'],
@@ -193,6 +194,7 @@ test.describe('a link in a mail', () => {
       }
       await page.getByRole('button', { name: 'Passwort ändern' }).click();
       await expect(page.getByRole('dialog')).toContainText(told);
+      await platform.endTroubles();
       await page.getByRole('dialog').getByRole('button').click();
     }
     await fillInLogin(page, OTTO);

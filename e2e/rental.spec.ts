@@ -22,7 +22,7 @@ test('a scooter is found, unlocked, ridden and given back for the price that it 
 
   await rider.press('Fahrzeug buchen');
   await rider.typeCode({ providerName, id });
-  await expect(rider.dialog).toContainText('1€ + 0,24€ / Min');
+  await expect(rider.dialog.filter({ hasText: '1€ + 0,24€ / Min' })).toBeVisible();
   await expect(rider.dialog.getByRole('button', { name: 'Freischalten' })).toBeDisabled();
   await rider.unlock();
   await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');

@@ -160,7 +160,7 @@ test('rides are validated one by one, each for whom it was bought', async ({ pag
   await shop.chooseStop('Nordufer');
   await shop.buyButton.click();
   await expect(shop.dialog).toContainText('ein 4er-Ticket Stadt-Ticket kostenlos');
-  await shop.platform.trouble({ path: 'tickets/validate', cut: 'after', times: 3 });
+  await shop.platform.trouble({ path: 'tickets/validate', cut: 'after' });
   await tapTwice(shop.dialog.getByRole('button', { name: 'Ticket entwerten' }));
   await shop.dialog.filter({ hasText: 'prüfe Deine Tickets' }).getByRole('button').click();
   await expect(page).toHaveURL(/#\/tickets$/);
@@ -189,7 +189,7 @@ test.describe('one tap buys one ticket', () => {
     await expect(page).toHaveURL(/#\/tickets$/);
     expect(await bought(page)).toBe(1);
 
-    await shop.platform.trouble({ path: 'tickets/buy', cut: 'after', times: 3 });
+    await shop.platform.trouble({ path: 'tickets/buy', cut: 'after' });
     await buy(shop);
     await shop.dialog.filter({ hasText: 'bereits gekauft' }).getByRole('button').click();
     await expect(page).toHaveURL(/#\/tickets$/);

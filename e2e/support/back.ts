@@ -1,0 +1,10 @@
+import type { Page } from '@playwright/test';
+
+declare const pendoShell: { back(): boolean } | undefined;
+
+/** One step back: by the phone's button in its build, else by the browser's. */
+export async function stepBack(page: Page): Promise<void> {
+  const isPhone = await page.evaluate(() => typeof pendoShell === 'object');
+  if (isPhone) await page.evaluate(() => pendoShell!.back());
+  else await page.goBack();
+}
