@@ -51,11 +51,12 @@ export default class CompleteRegistrationFlowComponent {
   protected readonly isUserFormValid = signal<boolean | undefined>(undefined);
   protected readonly isSaving = signal(false);
   protected readonly selectedSubscriptionIsValid = signal(true);
+  private readonly billing = computed(() => this.currentSession()?.paymentMethod);
+  private readonly hasPaymentMethod = computed(() => !!this.payment()?.paymentMethodList?.length);
   /** Whoever isn't billed through the payment provider has nothing to add there. */
-  protected readonly canPay = computed(() => {
-    const paymentMethod = this.currentSession()?.paymentMethod ?? 'LOGPAY';
-    return paymentMethod !== 'LOGPAY' || !!this.payment()?.paymentMethodList?.length;
-  });
+  protected readonly canPay = computed(
+    () => this.hasPaymentMethod() || (this.billing() ?? 'LOGPAY') !== 'LOGPAY',
+  );
   private isStarted = false;
 
   protected readonly showMistakes = showMistakes;
@@ -67,8 +68,8 @@ export default class CompleteRegistrationFlowComponent {
     nav.hideBottomNavBar();
     effect(() => {
       const isValid = this.isUserFormValid();
-      // What the provider knows of him decides as well, unless there is no need to ask.
-      if (isValid === undefined || (isValid && !this.canPay() && !this.payment())) return;
+      const waitsForPayment = this.billing() === 'LOGPAY' && !this.payment();
+      if (isValid === undefined || (isValid && waitsForPayment)) return;
       untracked(() => this.startAt(isValid));
     });
   }
@@ -97,6 +98,6 @@ export default class CompleteRegistrationFlowComponent {
   private startAt(isValid: boolean): void {
     if (this.isStarted) return;
     this.isStarted = true;
-    if (isValid) this.flow.goToIndex(this.canPay() ? PAYMENT_STEP + 1 : PAYMENT_STEP);
+    if (isValid) this.flow.goToIndex(this.hasPaymentMethod() ? PAYMENT_STEP + 1 : PAYMENT_STEP);
   }
 }

@@ -10,7 +10,6 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { LoginLeft } from '../../core/http/http';
 import { answerInTime, isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -57,6 +56,7 @@ export default class LogpayDetailsComponent {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
   private readonly payments = inject(PaymentService);
   private readonly router = inject(Router);
   private readonly snackbar = inject(SnackbarService);
@@ -90,12 +90,12 @@ export default class LogpayDetailsComponent {
       // Opened by its address, or removed meanwhile
       if (!this.paymentMethod() && this.userId() === owner) this.goToPaymentMethods();
     });
-    const nav = inject(NavService);
     effect(() => {
       const method = this.paymentMethod();
-      if (method) nav.setPageTitle(this.payments.getTextForPaymentProviderPaymentMethod(method));
-      nav.setShowBackButton(true);
-      nav.hideBottomNavBar();
+      if (method)
+        this.nav.setPageTitle(this.payments.getTextForPaymentProviderPaymentMethod(method));
+      this.nav.setShowBackButton(true);
+      this.nav.hideBottomNavBar();
     });
   }
 
@@ -180,10 +180,9 @@ export default class LogpayDetailsComponent {
       .subscribe({
         next: () => {
           this.snackbar.openInformation(success);
-          this.goToPaymentMethods();
+          this.nav.goBack();
         },
         error: (error: unknown) => {
-          if (error instanceof LoginLeft) return;
           this.logger.reportToBackend(error, task);
           this.failure.tell(error, ...failure);
         },

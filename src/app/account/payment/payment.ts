@@ -220,14 +220,17 @@ export default class AccountPaymentComponent {
   private getCredits$(): Observable<readonly UnusedQuota[]> {
     if (AppConfig.TENANT !== 'kostel') return of([]);
     const costs = inject(CostControlService);
+    const ask$ = costs.getCostControl().pipe(
+      this.scope.own(),
+      catchError(() => of(null)),
+    );
     return toObservable(this.customerInformation).pipe(
-      switchMap((info) => (info ? costs.getCostControl().pipe(this.scope.own()) : of(null))),
+      switchMap((info) => (info ? ask$ : of(null))),
       map((overview) =>
         (overview?.costControlMobilityTypeDTOS ?? [])
           .flatMap(({ unusedCouponQuotas }) => unusedCouponQuotas ?? [])
           .filter(({ unit }) => unit === 'AMOUNT'),
       ),
-      catchError(() => of([])),
     );
   }
 
