@@ -93,13 +93,15 @@ test('a car is booked for longer, given back, and said to be dirty', async ({ pa
   const feedback = page.getByRole('dialog').filter({ hasText: 'Buchung beendet' });
   await feedback.getByText('Igitt').click();
   await feedback.getByRole('combobox').selectOption('innen dreckig');
-  await platform.trouble({ path: 'vehiclefeedback', cut: 'before', times: 1 });
+  await platform.trouble({ path: 'vehiclefeedback', cut: 'after', times: 1 });
   await feedback.getByRole('button', { name: 'Absenden & schließen' }).click();
   await customer.answer('konnte nicht gespeichert werden', 'Ok');
   await feedback.getByRole('button', { name: 'Absenden & schließen' }).click();
   await expect(feedback).toBeHidden();
-  const [, sent] = await platform.requests('POST', 'vehiclefeedback');
-  expect(sent?.body).toMatchObject({ cleanliness: 'DIRTY', feedback: 'innen dreckig' });
+  const sent = await platform.requests('POST', 'vehiclefeedback');
+  expect(sent.map(({ body }) => body)).toMatchObject([
+    { cleanliness: 'DIRTY', feedback: 'innen dreckig' },
+  ]);
   await expect(customer.card(CAR)).toContainText('Genutzt');
   await expect(customer.card(CAR)).toContainText('Kosten');
 });
@@ -163,6 +165,13 @@ test('a booking is found again by its link, also without the platform, and by no
   await expect(customer.card(CAR)).toHaveCount(1);
   await expect(customer.card(CAR)).toContainText('Buchungsnr.');
   await platform.endTroubles();
+
+  // The list without it keeps the order that is chosen here.
+  await page.getByRole('button', { name: 'Sortierung nach Zeit' }).click();
+  await expect(page).toHaveURL(/#\/bookings$/);
+  await expect(customer.card(CAR)).toBeVisible();
+  const lists = await platform.requests('GET', 'rest/bookings/customer');
+  expect(lists.findLast(({ query }) => query['mode'])!.query).not.toHaveProperty('descending');
 
   await signOut(page);
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain(CAR);

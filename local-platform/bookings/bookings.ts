@@ -8,6 +8,7 @@ import { customer } from '../accounts/sessions.ts';
 import { companyPage, escapeHtml } from '../pages/page.ts';
 import { invalid, notFound, Refusal, Reply, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
+import { remembers } from '../state/platform-state.ts';
 import { takenTimes } from '../world/calendar.ts';
 import { listOf, numberOf } from '../world/area.ts';
 import { spots } from '../world/spots.ts';
@@ -149,6 +150,19 @@ function calendarFile({ booking }: Kept): Reply {
   return new Reply(`${lines.join('\r\n')}\r\n`, { 'content-type': 'text/calendar' });
 }
 
+const FEEDBACK = '/corvane/rest/vehiclefeedback';
+const feedbackOf = remembers(() => new Map<number, VehicleFeedback>());
+
+/** Once a booking. */
+function giveFeedback(call: Call): VehicleFeedback {
+  const feedback = (call.body ?? {}) as VehicleFeedback;
+  const { id } = ownBooking(call, feedback.bookingId).booking;
+  const known = feedbackOf(call.state);
+  if (known.has(id)) throw new Refusal(409, 'FEEDBACK_NOT_POSSIBLE_FOR_BOOKING');
+  known.set(id, { ...feedback, id });
+  return known.get(id)!;
+}
+
 /** Does it to the booking that the path names. */
 const to =
   (action: (call: Call, kept: Kept) => unknown) =>
@@ -198,12 +212,6 @@ export const bookingRoutes: readonly Route[] = [
     ({ params }) =>
       companyPage('LogPay Morlen', '#5b2a86', `<h1>Rechnung ${escapeHtml(params['id'])}</h1>`),
   ],
-  [
-    'POST',
-    '/corvane/rest/vehiclefeedback',
-    (call) => {
-      const feedback = (call.body ?? {}) as VehicleFeedback;
-      return { ...feedback, id: ownBooking(call, feedback.bookingId).booking.id };
-    },
-  ],
+  ['GET', FEEDBACK, ({ state, query }) => feedbackOf(state).get(Number(query.get('bookingId')))],
+  ['POST', FEEDBACK, giveFeedback],
 ];

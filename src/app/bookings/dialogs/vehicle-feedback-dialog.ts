@@ -4,13 +4,14 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import badIcon from '@material-symbols/svg-400/outlined/sentiment_dissatisfied.svg';
 import fairIcon from '@material-symbols/svg-400/outlined/sentiment_neutral.svg';
 import goodIcon from '@material-symbols/svg-400/outlined/sentiment_satisfied.svg';
-import { filter, merge } from 'rxjs';
+import { catchError, filter, merge, Observable, of, switchMap, throwError } from 'rxjs';
 
 import type { VehicleFeedback } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
-import { answerInTime } from '../../core/http/no-answer';
+import { answerInTime, isRefusal } from '../../core/http/no-answer';
+import { isDecided } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { Icon } from '../../ui-kit/icon/icon';
@@ -45,6 +46,7 @@ export class VehicleFeedbackDialogComponent {
   protected readonly submitting = signal(false);
   /** It was asked for once, and nobody is kept here because it can't be sent. */
   protected readonly canLeave = signal(false);
+  private isInDoubt = false;
 
   protected readonly ratings = computed(() => [
     {
@@ -84,14 +86,24 @@ export class VehicleFeedbackDialogComponent {
   protected confirm(): void {
     if (!this.rating() || this.submitting()) return;
     this.submitting.set(true);
-    this.bookings
-      .createVehicleFeedback$({
-        bookingId: this.data.booking.id,
-        feedback: this.feedback(),
-        cleanliness: CLEANLINESS[this.rating()],
-      })
+    this.send$()
       .pipe(answerInTime())
       .subscribe({ next: () => this.dialog.close(), error: (error: unknown) => this.fail(error) });
+  }
+
+  /** When the last answer got lost, it may be there already. */
+  private send$(): Observable<unknown> {
+    const bookingId = this.data.booking.id;
+    const create$ = this.bookings.createVehicleFeedback$({
+      bookingId,
+      feedback: this.feedback(),
+      cleanliness: CLEANLINESS[this.rating()],
+    });
+    if (!this.isInDoubt) return create$;
+    return this.bookings.loadVehicleFeedback$(bookingId).pipe(
+      catchError((error: unknown) => (isRefusal(error) ? of(null) : throwError(() => error))),
+      switchMap((known) => (known ? of(known) : create$)),
+    );
   }
 
   protected leave(): void {
@@ -101,6 +113,7 @@ export class VehicleFeedbackDialogComponent {
   private fail(error: unknown): void {
     this.submitting.set(false);
     this.canLeave.set(true);
+    this.isInDoubt ||= !isDecided(error);
     if (error instanceof LoginLeft) return;
     this.failure.tell(
       error,
