@@ -7,7 +7,7 @@ import { UserProfileApiService } from '../../backend/profile/user-profile-api.se
 import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime, isNoAnswer } from '../../core/http/no-answer';
+import { isNoAnswer } from '../../core/http/no-answer';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -73,7 +73,6 @@ export default class AccountAssignmentsComponent {
     this.profiles
       .updateCostAssignments(list)
       .pipe(
-        answerInTime(),
         this.scope.own(),
         finalize(() => this.processing.set(false)),
       )

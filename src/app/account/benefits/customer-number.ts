@@ -4,7 +4,6 @@ import { Observable } from 'rxjs';
 import { NextbikePartnerService } from '../../backend/profile/nextbike-partner.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
-import { answerInTime } from '../../core/http/no-answer';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -132,7 +131,7 @@ export default class CustomerNumberComponent {
 
   private send(request$: Observable<unknown>, what: string, success: () => string): void {
     const waits = (processing: boolean) => this.processing.set(processing);
-    request$.pipe(answerInTime(), this.scope.own(), whileWaiting(this.dialogs, waits)).subscribe({
+    request$.pipe(this.scope.own(), whileWaiting(this.dialogs, waits)).subscribe({
       next: () => {
         this.snackbar.openInformation(success());
         this.nav.goBack();

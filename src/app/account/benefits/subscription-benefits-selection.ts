@@ -20,7 +20,6 @@ import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime } from '../../core/http/no-answer';
 import { isEmptyRecord } from '../../core/load/empty-record';
 import { OwnLoad } from '../../core/load/own-load';
 import { NavService } from '../../core/nav/nav.service';
@@ -227,7 +226,7 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
 
   private wait() {
     return (request$: Observable<SubscriptionBenefit | null>) =>
-      request$.pipe(answerInTime(), this.scope.own(), whileWaiting(this.dialogs));
+      request$.pipe(this.scope.own(), whileWaiting(this.dialogs));
   }
 
   private tell(title: string, text: string): void {

@@ -22,7 +22,6 @@ import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
-import { answerInTime } from '../../core/http/no-answer';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -177,7 +176,6 @@ export class AccountDataModifiableComponent {
       }
       this.isSaving.set(true);
       return this.profiles.updateUserProfile$(edited(record, edits)).pipe(
-        answerInTime(),
         finalize(() => this.isSaving.set(false)),
         tap((saved) => this.takeSaved(saved, edits)),
         map(() => undefined),

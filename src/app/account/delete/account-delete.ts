@@ -6,7 +6,7 @@ import { UsersApiService } from '../../backend/profile/users-api.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime, isNoAnswer } from '../../core/http/no-answer';
+import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { OperatorPages } from '../../core/text/operator-pages';
@@ -110,7 +110,6 @@ export default class AccountDeleteComponent {
     this.users
       .delete$()
       .pipe(
-        answerInTime(),
         this.scope.own(),
         switchMap(() => this.auth.logout$()),
         whileWaiting(this.dialogs),

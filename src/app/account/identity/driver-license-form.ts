@@ -7,7 +7,6 @@ import { IdentityCheckService } from '../../backend/profile/identity-check.servi
 import { AppConfig } from '../../core/config/app-config';
 import { SHELL } from '../../core/device/shell';
 import dayjs from '../../core/formats/dayjs';
-import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -84,7 +83,6 @@ export class DriverLicenseFormComponent {
         dateOfIssue: this.dateOfIssue(),
       })
       .pipe(
-        answerInTime(),
         switchMap(({ orderId }) => this.runPartnersFlow$(orderId)),
         finalize(() => this.isSubmitting.set(false)),
         takeUntilDestroyed(this.destroyRef),

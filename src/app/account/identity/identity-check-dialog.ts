@@ -6,7 +6,6 @@ import { Observable } from 'rxjs';
 import { IdentityCheckService } from '../../backend/profile/identity-check.service';
 import { IdentityCheckStart } from '../../backend/profile/user-profile';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime } from '../../core/http/no-answer';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogText } from '../../dialogs/dialog-text/dialog-text';
 import { openPartnerPage } from './partner-page';
@@ -40,7 +39,7 @@ abstract class IdentityCheckDialog {
     this.dialog.disableClose = true;
     this.state.set('starting');
     this.ask$()
-      .pipe(answerInTime(), takeUntilDestroyed(this.destroyRef))
+      .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
         next: (check) => (check.redirectUrl ? this.state.set(check) : this.fail(null)),
         error: (error: unknown) => this.fail(error),

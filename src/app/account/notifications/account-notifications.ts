@@ -6,7 +6,6 @@ import { UserProfile } from '../../backend/profile/user-profile';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { PushService } from '../../backend/push/push.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime } from '../../core/http/no-answer';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -107,22 +106,17 @@ export default class AccountNotificationsComponent {
     this.chosenPush.set(isOn);
     this.pushService.setNotificationDisabled(!isOn);
     const change$ = isOn ? this.pushService.subscribe() : this.pushService.unsubscribe();
-    change$
-      .pipe(
-        answerInTime(),
-        finalize(() => this.processing.set(false)),
-      )
-      .subscribe({
-        next: () => this.tellPush(isOn),
-        error: (error: unknown) => {
-          this.chosenPush.set(!isOn);
-          console.warn('The push registration has not changed', error);
-          if (isOn) {
-            this.logger.reportToBackend(error, 'AccountNotificationsComponent.subscribePush');
-          }
-          this.tellPushFailure(isOn);
-        },
-      });
+    change$.pipe(finalize(() => this.processing.set(false))).subscribe({
+      next: () => this.tellPush(isOn),
+      error: (error: unknown) => {
+        this.chosenPush.set(!isOn);
+        console.warn('The push registration has not changed', error);
+        if (isOn) {
+          this.logger.reportToBackend(error, 'AccountNotificationsComponent.subscribePush');
+        }
+        this.tellPushFailure(isOn);
+      },
+    });
   }
 
   protected mailNotificationChanged(isOn: boolean): void {
@@ -134,10 +128,7 @@ export default class AccountNotificationsComponent {
     this.mail.set(isOn);
     this.profiles
       .updateUserProfile$({ ...NOTHING_ELSE, mailNotificationsEnabled: isOn })
-      .pipe(
-        answerInTime(),
-        finalize(() => this.processing.set(false)),
-      )
+      .pipe(finalize(() => this.processing.set(false)))
       .subscribe({
         next: (saved) => {
           if (!!saved.mailNotificationsEnabled !== isOn) {

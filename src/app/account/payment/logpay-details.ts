@@ -10,7 +10,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime, isNoAnswer } from '../../core/http/no-answer';
+import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -172,7 +172,6 @@ export default class LogpayDetailsComponent {
     this.processing.set(true);
     request$
       .pipe(
-        answerInTime(),
         catchError((error: unknown) => this.lookWhetherDone$(error, isDone)),
         finalize(() => this.processing.set(false)),
         takeUntilDestroyed(this.destroyRef),
@@ -194,7 +193,6 @@ export default class LogpayDetailsComponent {
     const failed$ = throwError(() => error);
     if (!isNoAnswer(error)) return failed$;
     return this.payments.getCustomer().pipe(
-      answerInTime(),
       catchError(() => failed$),
       map((info) => {
         if (!isDone(info)) throw error;

@@ -33,7 +33,6 @@ import { FrontendConfigService } from '../../core/config/frontend-config.service
 import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
 import { EuroPipe } from '../../core/formats/euro.pipe';
-import { answerInTime } from '../../core/http/no-answer';
 import { keepLast, LoadState, newest, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -159,7 +158,6 @@ export default class AccountPaymentComponent {
     this.payments
       .checkoutCustomer(type)
       .pipe(
-        answerInTime(),
         this.scope.own(),
         finalize(() => this.processingCheckoutPayment.set(false)),
         takeUntilDestroyed(this.destroyRef),
@@ -207,7 +205,6 @@ export default class AccountPaymentComponent {
 
   private getCustomer$(): Observable<CustomerPaymentInfo> {
     return this.payments.getCustomer().pipe(
-      answerInTime(),
       this.scope.own(),
       tap({
         next: (info) => this.store.updateData(info),

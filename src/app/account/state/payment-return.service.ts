@@ -9,7 +9,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { Dialogs, DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
-import { answerInTime, isNoAnswer } from '../../core/http/no-answer';
+import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { Run } from '../../core/run/run';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
@@ -52,7 +52,6 @@ export class PaymentReturnService {
 
   private cancel$(token: string): Observable<unknown> {
     return this.payment.cancelCustomer(token).pipe(
-      answerInTime(),
       tap({
         next: () => this.storage.trySetItem(PAYMENT_LAST_USED_TOKEN, token),
         error: (error: unknown) =>
@@ -65,7 +64,6 @@ export class PaymentReturnService {
     const sentBefore = this.storage.getItem(PAYMENT_LAST_SENT_TOKEN) === token;
     this.storage.trySetItem(PAYMENT_LAST_SENT_TOKEN, token);
     return this.payment.confirmCustomer(token).pipe(
-      answerInTime(),
       tap(() => this.storage.trySetItem(PAYMENT_LAST_USED_TOKEN, token)),
       switchMap(() => renewedSession$(this.auth)),
       tap(() => this.tellSuccess()),

@@ -4,7 +4,6 @@ import { EMPTY, MonoTypeOperatorFunction, Observable, tap } from 'rxjs';
 import { localDateTime } from '../../core/formats/local-date-time';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { answerInTime } from '../../core/http/no-answer';
 import { SharedAnswers } from '../../core/load/shared-answers';
 import type { Position } from '../../core/position/map.service';
 import { LastSelectedPlacesService } from './last-selected-places.service';
@@ -126,9 +125,9 @@ export class PlaceInformationService {
     startTime: number,
   ): Observable<RidePrice> {
     const startLocalDateTime = localText(startTime);
-    return this.api
-      .get<RidePrice>(address`price?${{ startPlaceId, endPlaceId, lineName, startLocalDateTime }}`)
-      .pipe(answerInTime());
+    return this.api.get<RidePrice>(
+      address`price?${{ startPlaceId, endPlaceId, lineName, startLocalDateTime }}`,
+    );
   }
 
   /** A place that the platform no longer knows goes from the lists of the passenger, too. */

@@ -3,7 +3,6 @@ import { Observable } from 'rxjs';
 
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { answerInTime } from '../../core/http/no-answer';
 
 export interface PhoneNumberValidationResult {
   readonly valid: boolean;
@@ -17,8 +16,6 @@ export class PhoneNumberService {
 
   validatePhoneNumber(number: string): Observable<PhoneNumberValidationResult> {
     const digits = number.replace(/(?!^\+)\D/g, '');
-    return this.api
-      .get<PhoneNumberValidationResult>(address`phoneNumber/validate/${digits}`)
-      .pipe(answerInTime());
+    return this.api.get<PhoneNumberValidationResult>(address`phoneNumber/validate/${digits}`);
   }
 }

@@ -3,7 +3,6 @@ import { Observable } from 'rxjs';
 
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { answerInTime } from '../../core/http/no-answer';
 
 export interface PhoneNumberRegistrationRequest {
   /** In the form +4915123456789 */
@@ -20,10 +19,10 @@ export class SmsVerificationService {
   private readonly api = inject(Api);
 
   registerPhoneNumber(request: PhoneNumberRegistrationRequest): Observable<unknown> {
-    return this.api.post(address`users/verify/phone/register`, request).pipe(answerInTime());
+    return this.api.post(address`users/verify/phone/register`, request);
   }
 
   confirmRegistrationCode(request: VerificationCodeRequest): Observable<unknown> {
-    return this.api.post(address`users/verify/phone/confirm`, request).pipe(answerInTime());
+    return this.api.post(address`users/verify/phone/confirm`, request);
   }
 }

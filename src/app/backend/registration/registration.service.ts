@@ -3,7 +3,6 @@ import { map, Observable } from 'rxjs';
 
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { answerInTime } from '../../core/http/no-answer';
 import { RegistrationRequest } from './registration-request';
 
 /** How a visitor becomes a customer: he registers, then confirms his address by the link in a mail. */
@@ -12,17 +11,11 @@ export class RegistrationService {
   private readonly api = inject(Api);
 
   register(body: RegistrationRequest): Observable<null> {
-    return this.api.post(address`registration/register`, body).pipe(
-      answerInTime(),
-      map(() => null),
-    );
+    return this.api.post(address`registration/register`, body).pipe(map(() => null));
   }
 
   /** `token`: as it stands in the link. */
   complete(body: { readonly token: string }): Observable<null> {
-    return this.api.post(address`registration/complete`, body).pipe(
-      answerInTime(),
-      map(() => null),
-    );
+    return this.api.post(address`registration/complete`, body).pipe(map(() => null));
   }
 }

@@ -19,7 +19,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { answerInTime, isRefusal } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/no-answer';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextService } from '../../core/text/text.service';
 import { AppSession, Avatar, CustomerType, isAppSession, LoginData } from './app-session';
@@ -130,7 +130,7 @@ export class AuthService {
   loginWithLoginData$(login: LoginData): Observable<AppSession> {
     const { customerType, password, tenant, username } = login;
     const body = { customerType, password, tenant, username: username.trim() };
-    return this.signIn(this.api.post<unknown>(address`auth`, body).pipe(answerInTime()));
+    return this.signIn(this.api.post<unknown>(address`auth`, body));
   }
 
   /** Signs the current account out at once, whatever the platform says to it. */
@@ -302,7 +302,7 @@ export class AuthService {
       [AppConfig.CV_AUTH_HEADER]: this.code.pending() ?? '',
       'X-CV-APP': 'true',
     };
-    const exchange$ = this.api.post(address`auth`, nothing, { headers }).pipe(answerInTime());
+    const exchange$ = this.api.post(address`auth`, nothing, { headers });
     return this.signIn(exchange$.pipe(tap(() => this.code.use())));
   }
 

@@ -10,7 +10,6 @@ import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { answerInTime } from '../../core/http/no-answer';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
@@ -132,7 +131,6 @@ export class BookingsComponent extends TabIndexBase {
       const userId = this.account.userId();
       const askedAt = this.changes.now();
       return this.bookings.getBookingDetails$(id).pipe(
-        answerInTime(),
         tap((booking) => {
           if (!booking || userId === null || this.account.userId() !== userId) return;
           this.changes.listed([booking], askedAt);

@@ -8,7 +8,6 @@ import { FreeFloatingService } from '../../backend/vehicles/free-floating.servic
 import { FileService } from '../../core/device/file.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
-import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -135,10 +134,7 @@ export abstract class BookingCardBase {
     this.downloadingICal.set(true);
     this.bookings
       .getICal$(id)
-      .pipe(
-        answerInTime(),
-        finalize(() => this.downloadingICal.set(false)),
-      )
+      .pipe(finalize(() => this.downloadingICal.set(false)))
       .subscribe({
         next: (data) => this.saveICal(new Blob([data], { type: 'text/calendar' }), id),
         error: (error: unknown) => {
@@ -166,7 +162,7 @@ export abstract class BookingCardBase {
     if (!provider?.name || !bookingResourceId) return;
     this.vehicles
       .getVehicleById(provider.name, bookingResourceId)
-      .pipe(answerInTime(), whileWaiting(this.dialogs))
+      .pipe(whileWaiting(this.dialogs))
       .subscribe({
         next: (vehicle) => {
           if (vehicle) this.vehicles.openVehicleInZenMode(vehicle);

@@ -8,7 +8,6 @@ import { AccountScope } from '../../core/account/account-scope';
 import { ConfirmDialogData, DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
-import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { Run, RunState } from '../../core/run/run';
@@ -99,7 +98,7 @@ export class BookingDeeds {
   private clearUp$(booking: Booking): Observable<unknown> {
     if (!this.doubts.value()?.has(booking.id)) return of(true);
     const askedAt = this.changes.now();
-    return this.waiting$(this.bookings.getBookingDetails$(booking.id).pipe(answerInTime())).pipe(
+    return this.waiting$(this.bookings.getBookingDetails$(booking.id)).pipe(
       catchError((error: unknown) => {
         if (!(error instanceof LoginLeft)) this.news.tell(NO_ANSWER, DialogType.ERROR);
         return EMPTY;
@@ -167,7 +166,6 @@ export class BookingDeeds {
     this.bookings
       .getBookingDetails$(id)
       .pipe(
-        answerInTime(),
         this.account.own(),
         catchError(() => EMPTY), // the card reloads it, or the next deed does
       )

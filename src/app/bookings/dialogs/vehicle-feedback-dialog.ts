@@ -10,7 +10,7 @@ import type { VehicleFeedback } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
-import { answerInTime, isRefusal } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/no-answer';
 import { isDecided } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
@@ -86,9 +86,10 @@ export class VehicleFeedbackDialogComponent {
   protected confirm(): void {
     if (!this.rating() || this.submitting()) return;
     this.submitting.set(true);
-    this.send$()
-      .pipe(answerInTime())
-      .subscribe({ next: () => this.dialog.close(), error: (error: unknown) => this.fail(error) });
+    this.send$().subscribe({
+      next: () => this.dialog.close(),
+      error: (error: unknown) => this.fail(error),
+    });
   }
 
   /** When the last answer got lost, it may be there already. */

@@ -6,7 +6,6 @@ import { map, switchMap, throwError } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import type { OnDemandProvider, OnDemandProviderDetails } from '../../backend/on-demand/on-demand';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { answerInTime } from '../../core/http/no-answer';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
@@ -45,7 +44,6 @@ export class BookedRide {
             ? this.areas.loadDetails$(provider).pipe(map((details) => ({ provider, details })))
             : throwError(() => new Error('Nobody drives there any more'));
         }),
-        answerInTime(),
         whileWaiting(this.dialogs),
         takeUntilDestroyed(this.destroyed),
       )

@@ -6,7 +6,6 @@ import type { Booking } from '../../backend/bookings/booking';
 import { BookingService, BookingsQuery } from '../../backend/bookings/booking.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { LoginLeft } from '../../core/http/http';
-import { answerInTime } from '../../core/http/no-answer';
 import { BookingChanges } from './booking-changes';
 import { BookingCopyKey, OfflineBookingCache } from './offline-booking-cache';
 
@@ -79,7 +78,6 @@ export class BookingPages {
       return this.bookings
         .getBookings$({ mode, offset, maxResults: MAX_RESULTS, descending: descending() })
         .pipe(
-          answerInTime(),
           this.account.own(),
           tap((page) => this.take(page, offset, askedAt, userId)),
         );

@@ -20,7 +20,6 @@ import { RefusedSessionService } from '../../backend/session/refused-session.ser
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../core/account/account-scope';
 import { HttpFailure } from '../../core/http/http';
-import { answerInTime } from '../../core/http/no-answer';
 import { isAlike } from '../../core/load/is-alike';
 import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
@@ -111,7 +110,7 @@ export class CurrentBookings {
   private list$(offersLogin: boolean): Observable<readonly Booking[]> {
     return defer(() => {
       const asked = this.account.current();
-      const list$ = this.bookings.getCurrentBookings$().pipe(answerInTime());
+      const list$ = this.bookings.getCurrentBookings$();
       return list$.pipe(
         catchError((error: unknown) => {
           const hasEnded = error instanceof HttpFailure && error.status === 401;

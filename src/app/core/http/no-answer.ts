@@ -22,7 +22,7 @@ export function isRefusal(error: unknown): boolean {
 
 const PATIENCE = 30_000;
 
-/** For a form that somebody has sent and waits for: at some time it has got no answer. */
+/** At some time there is no answer. Every request to the platform ends so: who sends one needn't care. */
 export function answerInTime<T>(): MonoTypeOperatorFunction<T> {
   return timeout<T>({ first: PATIENCE });
 }

@@ -4,7 +4,6 @@ import { filter, Observable, startWith, Subject, switchMap, tap } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
 import { CustomerTraces } from '../account/customer-traces';
-import { answerInTime } from '../http/no-answer';
 import { LoadState, newest } from './load-state';
 
 /**
@@ -33,7 +32,7 @@ export class OwnLoad<T> {
         filter((userId) => userId !== this.owner() || this.current().state === 'failed'),
         tap((userId) => this.owner.set(userId)),
         switchMap(() => this.again$.pipe(startWith(undefined))),
-        newest(() => ask().pipe(answerInTime(), this.scope.own())),
+        newest(() => ask().pipe(this.scope.own())),
         takeUntilDestroyed(),
       )
       .subscribe((load) => {

@@ -8,7 +8,6 @@ import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { isMailAddress } from '../../core/formats/mail-address';
-import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -88,10 +87,7 @@ export default class FeedbackComponent extends TabIndexBase {
     this.processing.set(true);
     this.feedbacks
       .postFeedback({ ...this.feedback(), emailAddress })
-      .pipe(
-        answerInTime(),
-        finalize(() => this.processing.set(false)),
-      )
+      .pipe(finalize(() => this.processing.set(false)))
       .subscribe({
         next: () => {
           this.feedback.set(EMPTY);

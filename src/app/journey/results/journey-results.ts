@@ -11,7 +11,6 @@ import type {
 import { JourneyService } from '../../backend/journeys/journey.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
-import { answerInTime } from '../../core/http/no-answer';
 import { LoadState, loadStates, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { JourneyDataService } from '../state/journey-data.service';
@@ -202,7 +201,6 @@ export class JourneyResults {
     );
     const answer$ = this.service.getJourneysHttp(searchParams).pipe(
       this.scope.own(), // prices and ways to book are each customer's
-      answerInTime(),
       map(({ journeys }) => foundJourneys(journeys ?? [])),
       tap({
         next: (found) => this.journeys.setCachedJourneyResults(found),

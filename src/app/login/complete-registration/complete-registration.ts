@@ -5,7 +5,7 @@ import { catchError, EMPTY, finalize, map, Observable, of, startWith, switchMap 
 
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
-import { answerInTime, isRefusal } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/no-answer';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { OperatorPages } from '../../core/text/operator-pages';
@@ -65,7 +65,6 @@ export default class CompleteRegistrationComponent {
     this.auth
       .acceptTerms$()
       .pipe(
-        answerInTime(),
         switchMap(() => this.saveNewsletter(newsletter)),
         map((isSaved) => this.welcome(isSaved)),
         catchError((error: unknown) => this.refuse(error)),
@@ -91,7 +90,6 @@ export default class CompleteRegistrationComponent {
   private saveNewsletter(subscribe: boolean): Observable<boolean> {
     const isNew = subscribe !== this.hasNewsletter();
     return this.auth.subscribeNewsletter$(subscribe).pipe(
-      answerInTime(),
       map(() => true),
       catchError(() => of(!isNew)),
     );

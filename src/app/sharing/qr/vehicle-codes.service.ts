@@ -5,7 +5,6 @@ import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-v
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { HttpFailure } from '../../core/http/http';
-import { answerInTime } from '../../core/http/no-answer';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
@@ -34,7 +33,6 @@ export class VehicleCodes {
         ? this.vehicles.getVehicleByQrCode$(code)
         : this.vehicles.getVehicleById(code.providerName, code.vehicleId),
     ).pipe(
-      answerInTime(),
       whileWaiting(this.dialogs),
       tap(({ id }) => (this.lastId = id)),
       catchError((error: unknown) => {

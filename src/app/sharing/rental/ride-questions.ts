@@ -7,7 +7,6 @@ import { BookingService } from '../../backend/bookings/booking.service';
 import type { Booking } from '../../backend/bookings/booking';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { HttpFailure } from '../../core/http/http';
-import { answerInTime } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -71,7 +70,6 @@ export class RideQuestions {
   private current$(question: Question): Observable<Booking> {
     const booking = question.booking!;
     return this.bookings.getCurrentBookings$().pipe(
-      answerInTime(),
       whileWaiting(this.dialogs),
       catchError((error: unknown) => {
         // The session has expired. The request for the end asks for a login.
@@ -90,7 +88,6 @@ export class RideQuestions {
   /** Elsewhere, or by this phone, whose answer was lost: what it has cost is still to be told. */
   hasEnded$(booking: Booking): Observable<never> {
     return this.bookings.getBookingDetails$(booking.id).pipe(
-      answerInTime(),
       whileWaiting(this.dialogs),
       catchError(() => of(null)),
       tap((ended) => this.news.tellEndedBefore(ended)),
