@@ -9,6 +9,7 @@ export interface Demo {
 /** In the order of the names. */
 export const demos: readonly Demo[] = [
   { name: 'booking-options', load: () => import('./demos/booking-options') },
+  { name: 'bookings', load: () => import('./demos/bookings') },
   { name: 'buttons', load: () => import('./demos/buttons') },
   { name: 'card-check', load: () => import('./demos/card-check') },
   { name: 'cards', load: () => import('./demos/cards') },
