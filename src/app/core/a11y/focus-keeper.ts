@@ -187,4 +187,6 @@ const isGone = (element: Element): boolean =>
 
 /** Older browsers can't say what is visible. */
 const canTakeFocus = (element: Element): boolean =>
-  !isGone(element) && (element.checkVisibility?.({ visibilityProperty: true }) ?? true);
+  !isGone(element) &&
+  !element.matches(':disabled') &&
+  (element.checkVisibility?.({ visibilityProperty: true }) ?? true);

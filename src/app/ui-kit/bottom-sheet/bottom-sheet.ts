@@ -202,14 +202,14 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     this.lay();
   }
 
-  /** Something has opened in its content: as much of that comes into view as fits. */
+  /** Something has opened in its content: that comes into view, or half a sheet full of it. */
   show(element: HTMLElement): void {
     if (this.hides(element)) this.open();
     const scroll = () => {
       const body = this.body().nativeElement;
       const [inner, outer] = [element, body].map((one) => one.getBoundingClientRect());
-      const below = inner.bottom - outer.bottom;
-      if (below > 0) body.scrollTop += Math.min(below, inner.top - outer.top);
+      const end = Math.min(inner.bottom, inner.top + outer.height / 2);
+      body.scrollTop += Math.max(0, end - outer.bottom);
     };
     afterNextRender({ mixedReadWrite: scroll }, { injector: this.injector });
   }
@@ -218,10 +218,11 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   uncover({ target }: FocusEvent): void {
     const focused = target as HTMLElement;
     if (!this.isCurrentlyOnFullscreen() || !focused.matches(':focus-visible')) return;
-    const [map, sheet] = [focused, this.sheet().nativeElement].map((one) =>
-      one.getBoundingClientRect(),
+    const [one, sheet] = [focused, this.sheet().nativeElement].map((element) =>
+      element.getBoundingClientRect(),
     );
-    if (map.left < sheet.right && map.bottom > sheet.top) this.toggleFullScreen();
+    const isBeside = one.right <= sheet.left || one.left >= sheet.right;
+    if (!isBeside && one.bottom > sheet.top) this.toggleFullScreen();
   }
 
   protected showMap(): void {
