@@ -25,9 +25,9 @@ export function makeEmptyPage(): string {
   const script = `import { Map, setWorkerUrl, styleSheet } from '/assets/map/${renderer}';
   document.head.append(Object.assign(document.createElement('style'), { textContent: styleSheet }));
   setWorkerUrl(new URL('/assets/map/${renderer}', location.href).href);
-  new Map({ container: 'map', style: '/map/style.json', center: [10.945, 51.615], zoom: 15 })
-    .on('load', () => performance.mark('${MAP_PICTURE}'))
-    .on('idle', () => performance.mark('${MAP_REST}'));`;
+  const map = new Map({ container: 'map', style: '/map/style.json', center: [10.945, 51.615], zoom: 15 });
+  map.on('load', () => performance.mark('${MAP_PICTURE}'));
+  map.on('idle', () => performance.mark('${MAP_REST}'));`;
   mkdirSync(folder, { recursive: true });
   writeFileSync(`${folder}/index.html`, page);
   writeFileSync(`${folder}/map.js`, script);
