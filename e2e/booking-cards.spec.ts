@@ -65,7 +65,9 @@ test('a bike opens once for two taps and an expired session', async ({ page }) =
   expect((await platform.requests('PUT', 'customer/unlock')).length).toBe(2); // one was refused
 });
 
-test('an e-scooter is given back, though the answer is lost, and never again', async ({ page }) => {
+test('an e-scooter is given back once, though the session ends and then the answer is lost', async ({
+  page,
+}) => {
   const platform = new Platform(page);
   await openBookings(page);
   const card = await open(page, 'E-Scooter');
@@ -73,11 +75,33 @@ test('an e-scooter is given back, though the answer is lost, and never again', a
   await card.getByRole('button', { name: 'Abschließen' }).click();
   await answer(page, 'deine Leihe beenden');
   await answer(page, 'konnte nicht abgeschlossen werden');
-  await platform.trouble({ path: 'freefloating/end', cut: 'after', times: 1 });
+  await platform.expireSessions();
   await card.getByRole('button', { name: 'Abschließen' }).click();
   await answer(page, 'deine Leihe beenden');
+  await expect(page.locator('form[name=loginForm]')).toBeVisible();
+  await platform.trouble({ path: 'freefloating/end', cut: 'after', times: 1 });
+  await fillInLogin(page, WILMA);
   await answer(page, 'Bitte prüfe Deine Buchungen');
+  await open(page, 'E-Scooter');
   await expect(card).toContainText('Genutzt');
   await expect(card).toContainText('Kosten');
   await expect(card.getByRole('button', { name: 'Abschließen' })).toBeHidden();
+});
+
+test('a bike’s lock opens after a login, and a ride is cancelled', async ({ page }) => {
+  const platform = new Platform(page);
+  await openBookings(page);
+  const bike = await find(page, 'Schloss Öffnen');
+  await platform.expireSessions();
+  await bike.getByRole('button', { name: 'Schloss Öffnen' }).click();
+  await answer(page, 'jetzt öffnen');
+  await fillInLogin(page, WILMA);
+  await expect(page.getByText('Fahrradschloss geöffnet')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await find(page, 'Schloss offen');
+
+  const ride = await open(page, /Einzelfahrt.*Heute/);
+  await ride.getByRole('button', { name: 'Stornieren' }).click();
+  await answer(page, 'von Waldstraße nach Rathaus');
+  await expect(ride).toContainText('Storniert');
 });
