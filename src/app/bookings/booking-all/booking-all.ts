@@ -3,8 +3,10 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { PullToRefreshComponent } from '../../ui-kit/pull-to-refresh/pull-to-refresh';
 import { BookingCardComponent } from '../card/booking-card';
+import { CardGhostsComponent } from '../card/card-ghosts';
 import { cardFocus } from '../card/focus-card';
 import { BookingPages } from '../state/booking-pages';
 import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
@@ -12,7 +14,13 @@ import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
 /** Everything that the customer has ever booked. */
 @Component({
   selector: 'app-booking-all',
-  imports: [BookingCardComponent, PullToRefreshComponent, TextPipe],
+  imports: [
+    BookingCardComponent,
+    CardGhostsComponent,
+    ProgressComponent,
+    PullToRefreshComponent,
+    TextPipe,
+  ],
   templateUrl: './booking-all.html',
   styles: `
     :host {

@@ -4,7 +4,9 @@ import type { Booking } from '../../backend/bookings/booking';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { BookingCardComponent } from '../card/booking-card';
+import { CardGhostsComponent } from '../card/card-ghosts';
 import { cardFocus } from '../card/focus-card';
 import { BookingCombinedComponent } from '../combined/booking-combined';
 import { BookingPages } from '../state/booking-pages';
@@ -19,7 +21,13 @@ const isSingle = (booking: Booking) => !isJourney(booking);
 /** What the customer has booked of late, his journeys apart. */
 @Component({
   selector: 'app-booking-recent',
-  imports: [BookingCardComponent, BookingCombinedComponent, TextPipe],
+  imports: [
+    BookingCardComponent,
+    BookingCombinedComponent,
+    CardGhostsComponent,
+    ProgressComponent,
+    TextPipe,
+  ],
   templateUrl: './booking-recent.html',
   styles: `
     :host {

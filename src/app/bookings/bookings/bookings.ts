@@ -14,6 +14,7 @@ import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
 import { BookingAllComponent } from '../booking-all/booking-all';
 import { BookingRecentComponent } from '../booking-recent/booking-recent';
@@ -25,7 +26,14 @@ const [RECENT, ALL] = [0, 1];
 /** Everything that the customer has ordered. A link may open one of them on top. */
 @Component({
   selector: 'app-bookings',
-  imports: [BookingAllComponent, BookingRecentComponent, TabComponent, TabsComponent, TextPipe],
+  imports: [
+    BookingAllComponent,
+    BookingRecentComponent,
+    ProgressComponent,
+    TabComponent,
+    TabsComponent,
+    TextPipe,
+  ],
   templateUrl: './bookings.html',
   host: { class: 'page' },
 })

@@ -7,6 +7,7 @@ import warningIcon from '@material-symbols/svg-400/outlined/warning.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import type { BookingDeed } from '../state/booking-actions';
@@ -21,7 +22,7 @@ const SIGNS: Partial<Record<BookingDeed, string>> = {
 /** How every booking looks: what it is, how it stands, the one thing to do, and its details. */
 @Component({
   selector: 'app-booking-frame',
-  imports: [Icon, StatusIconComponent, TextPipe, TicketTemplateComponent],
+  imports: [Icon, ProgressComponent, StatusIconComponent, TextPipe, TicketTemplateComponent],
   templateUrl: './booking-frame.html',
   styleUrl: './booking-frame.scss',
 })

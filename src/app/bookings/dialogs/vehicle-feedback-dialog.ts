@@ -15,6 +15,7 @@ import { isDecided } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { Icon } from '../../ui-kit/icon/icon';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import type { VehicleFeedbackDialogData } from './open-vehicle-feedback-dialog';
 
 type Rating = 0 | 1 | 2 | 3;
@@ -30,7 +31,7 @@ const NOTHING = '-';
 /** How clean the car was, and what is wrong with it. */
 @Component({
   selector: 'app-vehiclefeedback-dialog',
-  imports: [FormSelectComponent, Icon, TextPipe],
+  imports: [FormSelectComponent, Icon, ProgressComponent, TextPipe],
   templateUrl: './vehicle-feedback-dialog.html',
   styleUrl: './vehicle-feedback-dialog.scss',
 })

@@ -1,0 +1,44 @@
+import { Component } from '@angular/core';
+
+import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
+
+/** Stand where the first cards will be. */
+@Component({
+  selector: 'app-card-ghosts',
+  imports: [TicketTemplateComponent],
+  template: `
+    @for (card of cards; track card) {
+      <app-ticket-template mobilityOrPlaceType="LOADING">
+        <i class="name"></i><i></i><i class="time"></i>
+        <div below><i class="status"></i></div>
+      </app-ticket-template>
+    }
+  `,
+  styles: `
+    app-ticket-template {
+      --bar: var(--hairline) !important; /* it writes its own into its element */
+    }
+    i {
+      display: block;
+      inline-size: 40%;
+      block-size: 1rem;
+      margin: 4px 0 4px 44px;
+      background: var(--band);
+      border-radius: var(--radius-badge);
+    }
+    .name {
+      inline-size: 55%;
+    }
+    .time {
+      inline-size: 65%;
+      block-size: 1.75rem;
+    }
+    .status {
+      margin: 16px 0;
+    }
+  `,
+  host: { 'aria-hidden': 'true' },
+})
+export class CardGhostsComponent {
+  protected readonly cards = [1, 2, 3];
+}
