@@ -2,8 +2,7 @@ import { Component, effect, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
-import descendingIcon from '@material-symbols/svg-400/outlined/arrow_downward.svg';
-import ascendingIcon from '@material-symbols/svg-400/outlined/arrow_upward.svg';
+import descendingIcon from '@material-symbols/svg-400/outlined/sort.svg';
 import { catchError, defer, distinctUntilChanged, map, merge, of, switchMap, tap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
@@ -22,6 +21,7 @@ import { BookingChanges } from '../state/booking-changes';
 import { LAST_NAVIGATE_TO_BOOKING_KEY, OfflineBookingCache } from '../state/offline-booking-cache';
 
 const [RECENT, ALL] = [0, 1];
+const ascendingIcon = descendingIcon.replace('<svg', '<svg transform="scale(1 -1)"');
 
 /** Everything that the customer has ordered. A link may open one of them on top. */
 @Component({
