@@ -5,6 +5,7 @@ import { catchError, defer, EMPTY, filter, finalize, Observable, of, switchMap }
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { AppConfig } from '../../core/config/app-config';
 import { ConfirmDialogData, DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
@@ -12,6 +13,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
+import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { RentalNews } from '../../sharing/rental/rental-news';
 import { NO_ANSWER } from '../../sharing/rental/rental-texts';
 import { BookingChanges } from '../state/booking-changes';
@@ -51,6 +53,7 @@ interface Doing {
 export class BookingDeeds {
   private readonly account = inject(AccountScope);
   private readonly bookings = inject(BookingService);
+  private readonly cardCheck = inject(CardCheckService);
   private readonly changes = inject(BookingChanges);
   private readonly current = inject(CurrentBookings);
   private readonly dialogs = inject(DialogService);
@@ -82,7 +85,7 @@ export class BookingDeeds {
       String(booking.id),
       (deed.isLocal ? of(true) : this.clearUp$(booking)).pipe(
         switchMap(() => deed.ask$ ?? of(true)),
-        switchMap((answer) => this.waiting$(deed.send(booking, answer))),
+        switchMap((answer) => this.send$(deed, booking, answer)),
       ),
     );
   }
@@ -106,10 +109,30 @@ export class BookingDeeds {
       filter((known) => {
         this.doubt(booking, false);
         if (known) this.changes.reloaded(known, askedAt);
-        const isAsSeen =
-          known?.status === booking.status && !!known.vehicleLocked === !!booking.vehicleLocked;
+        const isAsSeen = !!known && stageOf(known) === stageOf(booking);
         if (!isAsSeen) this.news.tellNewState();
         return isAsSeen;
+      }),
+    );
+  }
+
+  /** A card may have to be checked first: then the same request goes out again, for the same booking. */
+  private send$(
+    deed: Deed,
+    booking: Booking,
+    answer: unknown,
+  ): Observable<Partial<Booking> | null> {
+    return this.waiting$(deed.send(booking, answer)).pipe(
+      switchMap((after) => {
+        const page = after?.authorizationPageUrl;
+        if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(after);
+        return this.cardCheck
+          .passCardCheck$(page)
+          .pipe(
+            switchMap((result) =>
+              result === 'passed' ? this.send$(deed, booking, answer) : EMPTY,
+            ),
+          );
       }),
     );
   }
@@ -187,3 +210,12 @@ export class BookingDeeds {
     this.snackbar.openInformation(text);
   }
 }
+
+/** What the customer has seen of it when he decides. */
+const stageOf = (booking: Booking): string =>
+  [
+    booking.status,
+    !!booking.vehicleLocked,
+    booking.beginLocalDateTime,
+    booking.endLocalDateTime,
+  ].join();

@@ -5,9 +5,11 @@ import { Subject } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
+import { useConfig } from '../../core/config/testing';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { DialogService } from '../../dialogs/dialog.service';
+import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { CarDeeds } from '../car-sharing/car-deeds';
 import { BookingChanges } from '../state/booking-changes';
 import { LAST_ALL_BOOKINGS_KEY, OfflineBookingCache } from '../state/offline-booking-cache';
@@ -26,9 +28,11 @@ describe('BookingDeeds', () => {
   let backend: HttpTestingController;
   let told: string[];
   let answer$: Subject<unknown>;
+  let cardCheck$: Subject<string>;
 
   beforeEach(() => {
     told = [];
+    cardCheck$ = new Subject();
     const open = (kind: string, { data }: { data?: { title?: string; text?: string } }) => {
       told.push(data?.text ?? kind);
       const closed$ = (answer$ = new Subject());
@@ -42,6 +46,7 @@ describe('BookingDeeds', () => {
     ({ backend } = useBackend(
       { provide: DialogService, useValue: screen },
       { provide: Dialogs, useValue: screen },
+      { provide: CardCheckService, useValue: { passCardCheck$: () => cardCheck$ } },
     ));
     TestBed.inject(Sessions).update(JANA);
     TestBed.tick();
@@ -90,6 +95,17 @@ describe('BookingDeeds', () => {
     press('open');
     flush('GET', '/5', { ...CAR, status: 'UNLOCKED' });
     backend.expectNone(`${CUSTOMER}/unlock/5`);
+    expect(latest()).toBe('UNLOCKED');
+  });
+
+  it('opens nothing before the bank has agreed, and then what was asked for', () => {
+    useConfig({ LOGPAY_3D_SECURE_ENABLED: true });
+    press('open');
+    agree();
+    flush('PUT', '/unlock/5', { ...CAR, authorizationPageUrl: 'https://bank.example' });
+    expect([told.length, latest()]).toEqual([1, 'CONFIRMED']);
+    cardCheck$.next('passed');
+    flush('PUT', '/unlock/5', { ...CAR, status: 'UNLOCKED' });
     expect(latest()).toBe('UNLOCKED');
   });
 
