@@ -202,3 +202,17 @@ test('all bookings are loaded anew when they are pulled down, in the order chose
   await expect.poll(async () => (await lists()).length).toBe(3);
   expect((await lists()).at(-1)!.query).not.toHaveProperty('descending');
 });
+
+test('a reserved bike opens when the bank has agreed', { tag: '@web' }, async ({ page }) => {
+  const { customer } = await beginWithCar(page);
+  await page.getByRole('button', { name: 'Weitere Buchungen anzeigen' }).click();
+  const bike = customer.card('Reserviert bis');
+  await bike.getByRole('button', { name: 'Freischalten' }).click();
+  await customer.answer('jetzt freischalten', 'Ok');
+  const goOn = page.getByRole('dialog').getByRole('button', { name: 'Weiter' });
+  const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
+  await expect(bike).toHaveCount(1);
+  await bank.getByRole('link', { name: 'Bestätigen' }).click();
+  await expect(bike).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: 'Meine Buchungen' })).toBeVisible();
+});

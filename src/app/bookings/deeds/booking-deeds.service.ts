@@ -127,7 +127,7 @@ export class BookingDeeds {
         const page = after?.authorizationPageUrl;
         if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(after);
         return this.cardCheck
-          .passCardCheck$(page)
+          .passCardCheck$(page, 'bookings')
           .pipe(
             switchMap((result) =>
               result === 'passed' ? this.send$(deed, booking, answer) : EMPTY,
