@@ -52,6 +52,7 @@ export class BookingsComponent extends TabIndexBase {
   );
   protected readonly navigateToBooking = signal<Booking | null>(null);
   protected readonly processingDetailedBooking = signal(true);
+  private owner = this.account.userId();
   private readonly recent = viewChild(BookingRecentComponent);
   private readonly all = viewChild(BookingAllComponent);
 
@@ -63,7 +64,7 @@ export class BookingsComponent extends TabIndexBase {
     const auth = inject(AuthService);
     merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.refresh());
+      .subscribe(() => this.followAccount());
     auth
       .getLogoutEmitter$()
       .pipe(takeUntilDestroyed())
@@ -72,6 +73,18 @@ export class BookingsComponent extends TabIndexBase {
 
   protected refresh(options?: { keeps: boolean }): void {
     this.resetNavigateToBooking();
+    this.reload(options);
+  }
+
+  /** Who had to sign in again goes on where he was: maybe in the middle of opening a car. */
+  private followAccount(): void {
+    const isSame = this.owner === this.account.userId();
+    this.owner = this.account.userId();
+    if (isSame) this.reload({ keeps: true });
+    else this.refresh();
+  }
+
+  private reload(options?: { keeps: boolean }): void {
     this.recent()?.refresh(options);
     this.all()?.refresh(options);
   }

@@ -135,8 +135,8 @@ export class BookingCarSharingComponent extends BookingCardBase {
 
   /** Only another time moves it in its list. */
   private tellChange(): void {
-    const timeOf = ({ beginLocalDateTime, endLocalDateTime, status }: Booking) =>
-      [beginLocalDateTime, endLocalDateTime, status].join();
+    const timeOf = ({ beginLocalDateTime, endLocalDateTime }: Booking) =>
+      [beginLocalDateTime, endLocalDateTime].join();
     const [listed, shown] = [this.booking(), this.shown()];
     if (listed.status === shown.status && timeOf(listed) !== timeOf(shown)) {
       untracked(() => this.changeBookingEmitter.emit());

@@ -1,9 +1,10 @@
-import type { BookingStatus } from '../../backend/bookings/booking';
-import type { StatusIconData } from '../../core/status/icon-status';
-import type { TimePart } from '../state/booking-times';
 import cancelIcon from '@material-symbols/svg-400/outlined/cancel.svg';
 import checkIcon from '@material-symbols/svg-400/outlined/check_circle.svg';
 import doneIcon from '@material-symbols/svg-400/outlined/check_circle-fill.svg';
+
+import type { BookingStatus } from '../../backend/bookings/booking';
+import type { StatusIconData } from '../../core/status/icon-status';
+import type { TimePart } from '../state/booking-times';
 
 /** One line of a card's details. */
 export interface BookingRow {
@@ -27,7 +28,7 @@ export interface BookingView {
   readonly place?: string | null;
   readonly time: readonly TimePart[];
   readonly status: StatusView | StatusIconData | null;
-  /** Those without a label are left out. */
+  /** What there is nothing to say about is left out. */
   readonly rows: readonly (BookingRow | null | false | undefined)[];
 }
 
