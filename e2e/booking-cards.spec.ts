@@ -53,7 +53,9 @@ test('each booking leads to where it is, also right after a start', async ({ pag
   }
 });
 
-test('a bike opens once for two taps and an expired session', async ({ page }) => {
+test('a bike is asked for once with two taps and an expired session, and the bank comes first', async ({
+  page,
+}) => {
   const platform = new Platform(page);
   await openBookings(page);
   const card = await find(page, 'Freischalten');
@@ -61,7 +63,7 @@ test('a bike opens once for two taps and an expired session', async ({ page }) =
   await card.getByRole('button', { name: 'Freischalten' }).dblclick();
   await answer(page, 'jetzt freischalten');
   await fillInLogin(page, WILMA);
-  await expect(page.getByText('Fahrrad freigeschaltet')).toBeVisible();
+  await expect(page.getByRole('dialog', { name: '3D Secure' })).toBeVisible();
   expect((await platform.requests('PUT', 'customer/unlock')).length).toBe(2); // one was refused
 });
 
