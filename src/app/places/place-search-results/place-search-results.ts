@@ -61,11 +61,10 @@ export class PlaceSearchResultsComponent {
       .subscribe((term) => this.loadResultsForCategories(term));
   }
 
-  protected title({ category, status, searchResults }: CategorySearch): string {
-    const title = this.text.transform(category.textKey, category.defaultText);
+  protected count({ status, searchResults }: CategorySearch): number | null {
     const isCounted =
       AppConfig.PLACE_SELECT_CATEGORY_SHOW_NUMBER_OF_RESULTS && status() === 'LOADED';
-    return isCounted ? `${title} (${searchResults().length})` : title;
+    return isCounted ? searchResults().length : null;
   }
 
   protected activeCategoryChanged(tabId: unknown): void {

@@ -41,6 +41,8 @@ export class TabComponent {
   /** The text "1" and the number 1 are two tabs. */
   readonly id = input<unknown>();
   readonly title = input('');
+  /** How many things are in it, null while that is not known. */
+  readonly count = input<number | null>();
   readonly loading = input(false, { transform: booleanAttribute });
   readonly isActive = signal(false);
   readonly paneId = `tab-pane-${++panes}`;
