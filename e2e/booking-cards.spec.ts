@@ -81,7 +81,7 @@ test('an e-scooter is given back once, though the session ends and then the answ
   await card.getByRole('button', { name: 'Abschließen' }).click();
   await answer(page, 'deine Leihe beenden');
   await expect(page.locator('form[name=loginForm]')).toBeVisible();
-  await platform.trouble({ path: 'freefloating/end', cut: 'after', times: 1 });
+  await platform.trouble({ path: 'freefloating/end', cut: 'after' });
   await fillInLogin(page, WILMA);
   await answer(page, 'Bitte prüfe Deine Buchungen');
   await open(page, 'E-Scooter');
