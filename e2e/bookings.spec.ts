@@ -95,10 +95,9 @@ test('a car is booked for longer, given back, and said to be dirty', async ({ pa
   const feedback = page.getByRole('dialog').filter({ hasText: 'Buchung beendet' });
   await feedback.getByText('Igitt').click();
   await feedback.getByRole('combobox').selectOption('innen dreckig');
-  await platform.trouble({ path: 'vehiclefeedback', cut: 'after' });
+  await platform.loseAnswer('**/vehiclefeedback**');
   await feedback.getByRole('button', { name: 'Absenden & schließen' }).click();
   await customer.answer('konnte nicht gespeichert werden', 'Ok');
-  await platform.endTroubles();
   await feedback.getByRole('button', { name: 'Absenden & schließen' }).click();
   await expect(feedback).toBeHidden();
   const sent = await platform.requests('POST', 'vehiclefeedback');

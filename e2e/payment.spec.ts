@@ -1,4 +1,4 @@
-import type { Page, Route } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { fillInLogin, JANA, signIn } from './support/customer.ts';
 import { Platform } from './support/platform.ts';
@@ -7,15 +7,6 @@ import { expect, test } from './support/test.ts';
 const NORA = 'nora.winter@beispiel.de';
 
 const rows = (page: Page) => page.locator('app-labeled-selection-list .row');
-
-/** The platform does it, and the app never hears of it. */
-async function loseAnswer(page: Page, url: string): Promise<void> {
-  const lose = async (route: Route) => {
-    await route.fetch();
-    await route.abort();
-  };
-  await page.route(url, lose, { times: 1 });
-}
 
 /** From the app's list to the payment provider's page. */
 async function leaveFor(page: Page, method: string): Promise<void> {
@@ -62,7 +53,7 @@ test(
 
     // The answer is lost, the session has ended: the method is there, and nobody says that it is not.
     await leaveFor(page, 'SEPA-Lastschrift');
-    await loseAnswer(page, '**/confirmCustomer/**');
+    await new Platform(page).loseAnswer('**/confirmCustomer/**');
     await page.getByRole('link', { name: 'OK' }).click();
     await expect(page.getByRole('dialog')).toContainText('Keine Antwort');
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
@@ -118,7 +109,7 @@ test('PayPal is added, refused, left; another method becomes the default, one go
   await expect(rows(page).filter({ hasText: 'Mastercard' })).toContainText('Favorisiert');
 
   await rows(page).filter({ hasText: 'SEPA' }).click();
-  await loseAnswer(page, '**/disablePaymethod/**');
+  await platform.loseAnswer('**/disablePaymethod/**');
   await page.getByRole('button', { name: 'ZAHLUNGSMETHODE ENTFERNEN' }).click();
   await dialog.getByRole('button', { name: 'Ok' }).click();
   await expect(rows(page)).toHaveCount(3);

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import type { ReceivedRequest } from '../../local-platform/state/platform-state.ts';
 import type { Trouble } from '../../local-platform/state/troubles.ts';
@@ -24,6 +24,18 @@ export class Platform {
       await route.continue();
     });
     return release;
+  }
+
+  /**
+   * The platform does what it is asked for next, and the app never hears of it. Unlike a connection
+   * that is cut, after which browsers ask again by themselves.
+   */
+  async loseAnswer(url: string | RegExp): Promise<void> {
+    const lose = async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    };
+    await this.page.route(url, lose, { times: 1 });
   }
 
   endTroubles(): Promise<void> {
