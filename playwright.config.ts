@@ -15,7 +15,7 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
-  workers: '50%',
+  workers: '75%',
   // On a busy machine every step takes its time: each has its own limit, the walk as a whole hardly one.
   timeout: 180_000,
   expect: { timeout: 15_000 },

@@ -134,6 +134,8 @@ for (const [name, open] of Object.entries(SCREENS)) {
       }
       await page.setViewportSize(SIZES.phone);
       expect.soft(await largeTextFaults(page), 'with text at 200 %').toEqual([]);
+      // A notice covers the way back, but goes by itself.
+      await expect(page.locator('app-snackbar.shown')).toHaveCount(0);
       expect.soft(await keyboardFaults(page), 'by keyboard').toEqual([]);
     },
   );
