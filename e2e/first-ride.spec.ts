@@ -46,6 +46,11 @@ test(
     await page.goto('#/home');
     await page.goto(FLOW);
     await expect(step(page)).toContainText('Zahlungsmethoden');
+    // So does who comes back from the provider's page.
+    await page.getByRole('button', { name: 'Kreditkarte', exact: true }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+    await page.getByRole('link', { name: 'Abbruch' }).click();
+    await expect(step(page)).toContainText('Zahlungsmethoden');
     await page.getByRole('button', { name: 'PayPal' }).click();
     await page.getByRole('button', { name: 'Zustimmen' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();

@@ -4,6 +4,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { CheckoutPageService } from '../state/checkout-page.service';
 import { PaymentReturnService } from '../state/payment-return.service';
 
 /** Where the payment provider's page leads back to; the app may have been started by it. */
@@ -18,6 +19,7 @@ import { PaymentReturnService } from '../state/payment-return.service';
   host: { class: 'page' },
 })
 export default class PaymentReturnUrlComponent {
+  private readonly checkout = inject(CheckoutPageService);
   private readonly payments = inject(PaymentReturnService);
   private readonly router = inject(Router);
   private readonly params$ = inject(ActivatedRoute).queryParamMap;
@@ -35,7 +37,9 @@ export default class PaymentReturnUrlComponent {
 
   /** Nobody comes back here by going back. */
   private goOn(isDone: boolean): void {
-    const inFlow = this.params().get('completeRegistrationProcess') === 'true';
+    const inFlow =
+      this.params().get('completeRegistrationProcess') === 'true' ||
+      this.checkout.beganInRegistrationFlow();
     const target = inFlow ? '/account/complete-registration-flow' : '/account/payment';
     void this.router.navigateByUrl(isDone ? target : '/account', { replaceUrl: true });
   }

@@ -4,8 +4,11 @@ import { take } from 'rxjs';
 
 import { Dialogs } from '../../core/dialog/dialogs';
 import { InAppBrowserService } from '../../core/device/in-app-browser.service';
+import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
 
+/** Whether the checkout that was begun last belongs to the registration flow. */
+const CHECKOUT_IN_FLOW = 'CHECKOUT_IN_FLOW';
 const OPTIONS = ['location=no', 'beforeload=yes', 'clearsessioncache=yes', 'clearcache=yes'];
 
 /**
@@ -18,11 +21,18 @@ export class CheckoutPageService {
   private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
+  private readonly storage = inject(LocalStorageService);
   private readonly text = inject(TextPipe);
 
   open(url: string, inRegistrationFlow: boolean): void {
-    if (CORDOVA) this.openInApp(url, inRegistrationFlow);
-    else this.offerToLeave(url);
+    if (CORDOVA) return this.openInApp(url, inRegistrationFlow);
+    this.storage.trySetItem(CHECKOUT_IN_FLOW, String(inRegistrationFlow));
+    this.offerToLeave(url);
+  }
+
+  /** In a browser the return address doesn't say it: the provider knows only one. */
+  beganInRegistrationFlow(): boolean {
+    return this.storage.getItem(CHECKOUT_IN_FLOW) === 'true';
   }
 
   private openInApp(url: string, inRegistrationFlow: boolean): void {

@@ -148,6 +148,23 @@ describe('requests', () => {
   });
 
   it.each([
+    ['has ended as well: no second login', true],
+    ['holds, and ends later: a login of its own', false],
+  ])('who leaves a login, and his other account %s', (_, hasEnded) => {
+    signIn(JANA_AT_WORK);
+    signIn(JANA);
+    endRide();
+    backend.expectOne(END_RIDE).flush(null, refused);
+    dialogs.close(false);
+    const check = backend.expectOne({ method: 'GET', url: '/corvane/rest/auth' });
+    if (!hasEnded) check.flush(JANA_AT_WORK);
+    endRide();
+    backend.expectOne(END_RIDE).flush(null, refused);
+    expect(dialogs.opened.filter((kind) => kind === 'login')).toHaveLength(hasEnded ? 1 : 2);
+    expect(auth.getAppSessions()).toEqual([]);
+  });
+
+  it.each([
     ['renewed meanwhile goes out again', { ...JANA, token: 'jana-2' }, true],
     ['of another account is left alone', JANA_AT_WORK, false],
   ])('a late refusal: a session %s', (_, current, repeats) => {

@@ -1,11 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { Observable, of, ReplaySubject, switchMap, take, throwError } from 'rxjs';
+import { merge, Observable, of, ReplaySubject, switchMap, take, throwError, timer } from 'rxjs';
 
 import { Account, AccountScope } from '../../core/account/account-scope';
 import { DialogReference, Dialogs, LoginDialogResult } from '../../core/dialog/dialogs';
 import { HttpFailure, LoginLeft } from '../../core/http/http';
 import { TextService } from '../../core/text/text.service';
 import { AuthService } from './auth.service';
+
+const LONGEST_CHECK = 10_000;
 
 /**
  * What happens when the platform refuses a request because nobody, or nobody known, is signed in:
@@ -23,6 +25,8 @@ export class RefusedSessionService {
   private readonly texts = inject(TextService);
   /** The open login: tells who has signed in, or ends silently when he went for a new password. */
   private login$: Observable<Account | null> | null = null;
+  /** Of the account that has taken over by itself, until it is known whether its session holds. */
+  private unproven: string | null = null;
 
   /** `asked`: who was signed in when the refused request went out. `repeat` sends it once more. */
   recover<T>(
@@ -53,6 +57,11 @@ export class RefusedSessionService {
   }
 
   private askForLogin(): Observable<Account | null> {
+    // He has just left a login, and wanted nothing of this account.
+    if (this.unproven && this.unproven === this.auth.getAuthToken()) {
+      this.auth.removeSessionAfterLogout();
+      return of(null);
+    }
     const drops = this.auth.isAuthenticated();
     if (drops) this.auth.dropCurrentSession();
     const dialog = this.openLogin();
@@ -71,11 +80,21 @@ export class RefusedSessionService {
       elsewhere.unsubscribe();
       this.login$ = null;
       const account = this.scope.current();
-      if (drops && !account) this.auth.leaveDroppedSession();
+      if (drops && !account) this.giveUp();
       if (typeof result !== 'object') login$.next(result ? account : null);
       login$.complete();
     });
     return login$;
+  }
+
+  /** The other account takes over. Its session may have ended as well. */
+  private giveUp(): void {
+    this.auth.leaveDroppedSession();
+    this.unproven = this.auth.getAuthToken();
+    merge(this.auth.getRevalidateEmitter$(), timer(LONGEST_CHECK))
+      .pipe(take(1))
+      .subscribe(() => (this.unproven = null));
+    this.auth.revalidate();
   }
 
   /** What one customer wanted isn't done for another one, who may believe that it was. */
