@@ -81,13 +81,6 @@ class Shop {
   }
 }
 
-// Phones ask for stars after the first purchase.
-test.beforeEach(({ page }) =>
-  page.addLocatorHandler(page.getByRole('button', { name: 'schließen', exact: true }), (button) =>
-    button.click(),
-  ),
-);
-
 test('a first ticket, and the next one with two taps', async ({ page }) => {
   const shop = new Shop(page);
   await signIn(page, NORA);
@@ -160,9 +153,16 @@ test('rides are validated one by one, each for whom it was bought', async ({ pag
   await shop.chooseStop('Nordufer');
   await shop.buyButton.click();
   await expect(shop.dialog).toContainText('ein 4er-Ticket Stadt-Ticket kostenlos');
-  await shop.platform.trouble({ path: 'tickets/validate', cut: 'after' });
+  await shop.platform.loseAnswer('**/tickets/validate/*');
   await tapTwice(shop.dialog.getByRole('button', { name: 'Ticket entwerten' }));
   await shop.dialog.filter({ hasText: 'prüfe Deine Tickets' }).getByRole('button').click();
+  await expect(page).toHaveURL(/#\/tickets$/);
+
+  // In a hurry he tries the same ticket again.
+  await page.getByRole('button', { name: '4er-Ticket Stadt' }).last().click();
+  await shop.buyButton.click();
+  await shop.confirm('Ticket entwerten');
+  await shop.dialog.filter({ hasText: 'keine weitere Fahrt' }).getByRole('button').click();
   await expect(page).toHaveURL(/#\/tickets$/);
   const rides = (await ticketsOf(page, NORA, '4er-Ticket Stadt')).map(
     ({ validations }) => validations!.length,

@@ -62,6 +62,18 @@ export class OrderNews {
     return this.tell$({ type: DialogType.SUCCESS, title, text }, { end: 'validated' });
   }
 
+  validatedBefore$(): Observable<OrderEnd> {
+    const title = this.text.transform(
+      'TICKETSHOP_VALIDATED_BEFORE_TITLE',
+      'Deine Fahrt ist schon entwertet',
+    );
+    const text = this.text.transform(
+      'TICKETSHOP_VALIDATED_BEFORE_TEXT',
+      'Deine Entwertung von eben ist trotz der unterbrochenen Verbindung angekommen. Es wurde keine weitere Fahrt verbraucht.',
+    );
+    return this.tell$({ title, text }, { end: 'lookAtTickets' });
+  }
+
   /** Nobody may be sent to buy another ticket, or to use up another ride. */
   noAnswer$(isPurchase: boolean): Observable<OrderEnd> {
     const end: OrderEnd = { end: 'lookAtTickets' };

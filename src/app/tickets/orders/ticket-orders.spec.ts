@@ -4,7 +4,7 @@ import { of, Subject } from 'rxjs';
 
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
-import type { Ticket } from '../../backend/tickets/ticket';
+import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
 import type { TicketBuyRequest, TicketType } from '../../backend/tickets/ticket-type';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -60,6 +60,8 @@ describe('TicketOrders', () => {
   const idOf = ({ request }: TestRequest) => (request.body as TicketBuyRequest).orderId;
   const ticket = (name: string, age: number) =>
     ({ id: 1, name, creationDate: Date.now() - age }) as Ticket;
+  const look = (...dtos: Ticket[]) =>
+    backend.expectOne(({ url }) => url.startsWith(`${REST}tickets?`)).flush({ dtos });
   const answer = (request: TestRequest, body: object | null = [ticket('EINZEL A', 0)]) => {
     request.flush(body);
     TestBed.tick();
@@ -101,8 +103,6 @@ describe('TicketOrders', () => {
 
   describe('after an order without an answer', () => {
     let first: string;
-    const look = (...dtos: Ticket[]) =>
-      backend.expectOne(({ url }) => url.startsWith(`${REST}tickets?`)).flush({ dtos });
 
     beforeEach(() => {
       buy();
@@ -177,11 +177,17 @@ describe('TicketOrders', () => {
     expect([ends.length, orders.isBusy()]).toEqual([count, false]);
   });
 
-  it('never offers a second try for a ride that may have been used up', () => {
+  it('never uses up a second ride after a try without an answer', () => {
     const type = { ...TYPE, relationRequired: true, pricelevel: 'A' };
     const request = {} as never;
-    const validate = () => {
+    const ride = (validationId: number, age: number) =>
+      ({ validationId, creationDate: Date.now() - age }) as TicketValidation;
+    const rides = (...validations: TicketValidation[]) =>
+      ({ ...ticket('4er', 3_600_000), id: 5, validations }) as Ticket;
+    TestBed.inject(OfflineTicketCache).add(JANA.userId, rides(ride(1, 1_000)));
+    const validate = (...looks: Ticket[]) => {
       orders.validate({ ticketId: 5, type, request });
+      if (looks.length) look(...looks);
       backend.expectOne(`${REST}ticketshop/relations?pricelevel=A`).flush([{ relationNumber: 3 }]);
       const sent = backend.expectOne(`${REST}tickets/validate/5`);
       expect(sent.request.body).toEqual({ relationNumber: 3 });
@@ -189,13 +195,24 @@ describe('TicketOrders', () => {
     };
     lost(validate());
     TestBed.tick();
-    answer(validate(), null);
-    answer(validate(), { id: 5 });
+    answer(validate(rides(ride(1, 1_000))), null);
+
+    orders.validate({ ticketId: 5, type, request });
+    look(rides(ride(1, 1_000), ride(2, 0)));
+    TestBed.tick();
+    backend.expectNone(() => true);
+    answer(validate(), { id: 5 }); // now it is a new wish
     expect(told.map((text) => text.slice(0, 25))).toEqual([
       'Die Verbindung wurde unte',
       'Das Ticket konnte nicht e',
+      'Deine Entwertung von eben',
       'Das Ticket wurde erfolgre',
     ]);
-    expect(ends.map(({ end }) => end)).toEqual(['lookAtTickets', 'refused', 'validated']);
+    expect(ends.map(({ end }) => end)).toEqual([
+      'lookAtTickets',
+      'refused',
+      'lookAtTickets',
+      'validated',
+    ]);
   });
 });

@@ -20,6 +20,8 @@ export interface Wish {
   readonly text: string;
   /** Of the ticket that comes; null where nobody knows it beforehand. */
   readonly ticketName: string | null;
+  /** A ride of this ticket is validated, and nothing is bought. */
+  readonly ticketId?: number;
 }
 
 interface OpenOrder extends Wish {
@@ -28,18 +30,25 @@ interface OpenOrder extends Wish {
   readonly orderId: string;
   /** When it went out, in epoch milliseconds. */
   readonly since: number;
-  /** The ids of the tickets that were there before. */
-  readonly before: readonly number[];
+  /** The ids of the tickets that were there before, or of this ticket's rides. */
+  readonly before: readonly (number | string)[];
 }
 
-function isFrom(order: OpenOrder, { id, name, creationDate, validations }: Ticket): boolean {
-  const created = new Date(creationDate ?? validations?.[0]?.creationDate ?? 0).getTime();
+function isFrom(order: OpenOrder, ticket: Ticket): boolean {
+  const isNew = (id: number | string, created: Ticket['creationDate']) =>
+    new Date(created ?? 0).getTime() > order.since - SLACK && !order.before?.includes(id);
+  const { id, name, creationDate, validations } = ticket;
+  if (order.ticketId !== undefined) {
+    const hasNewRide = validations?.some((ride) => isNew(ride.validationId, ride.creationDate));
+    return id === order.ticketId && !!hasNewRide;
+  }
   const isNamed = order.ticketName === null || name === order.ticketName;
-  return isNamed && created > order.since - SLACK && !order.before?.includes(id);
+  return isNamed && isNew(id, creationDate ?? validations?.[0]?.creationDate);
 }
 
 /**
- * Orders of which nobody knows how they ended: for all that sells tickets, so that nobody buys twice.
+ * Orders of which nobody knows how they ended: for all that sells or validates tickets, so that nobody
+ * buys twice or uses up a second ride.
  * Kept on the device, since the app may be closed while one waits.
  */
 @Injectable({ providedIn: 'root' })
@@ -53,17 +62,12 @@ export class OpenOrders {
 
   /** After an order without an answer the tickets are looked at first: those that it has brought. */
   soldBefore$(): Observable<readonly Ticket[]> {
-    const orders = this.own();
-    if (!orders.length) return of([]);
-    return this.tickets.getRecentTickets(true).pipe(
-      map((answer) =>
-        orders.flatMap((order) => {
-          const tickets = (answer?.dtos ?? []).filter((ticket) => isFrom(order, ticket));
-          if (tickets.length) this.close(order.orderId);
-          return tickets;
-        }),
-      ),
-    );
+    return this.broughtBy$(this.own().filter((order) => order.ticketId === undefined));
+  }
+
+  /** The same for a ride: the ticket, when the last validation has arrived after all. */
+  validatedBefore$(ticketId: number): Observable<readonly Ticket[]> {
+    return this.broughtBy$(this.own().filter((order) => order.ticketId === ticketId));
   }
 
   /** The same for the same wish as long as its order has no answer: the platform then knows it. */
@@ -72,7 +76,7 @@ export class OpenOrders {
     if (open) return open.orderId;
     const orderId = randomUuid();
     const userId = this.account.userId();
-    const order = { ...wish, userId, orderId, since: Date.now(), before: this.ticketIds() };
+    const order = { ...wish, userId, orderId, since: Date.now(), before: this.idsBefore(wish) };
     this.keep([...this.all(), order]);
     return orderId;
   }
@@ -87,6 +91,19 @@ export class OpenOrders {
 
   close(orderId: string): void {
     this.keep(this.all().filter((order) => order.orderId !== orderId));
+  }
+
+  private broughtBy$(orders: readonly OpenOrder[]): Observable<readonly Ticket[]> {
+    if (!orders.length) return of([]);
+    return this.tickets.getRecentTickets(true).pipe(
+      map((answer) =>
+        orders.flatMap((order) => {
+          const tickets = (answer?.dtos ?? []).filter((ticket) => isFrom(order, ticket));
+          if (tickets.length) this.close(order.orderId);
+          return tickets;
+        }),
+      ),
+    );
   }
 
   /** Who is signed out may be the one who has ordered: he will say it when he buys again. */
@@ -107,9 +124,11 @@ export class OpenOrders {
     this.unstored = this.storage.trySetItem(KEY, JSON.stringify(orders)) ? null : orders;
   }
 
-  private ticketIds(): readonly number[] {
+  private idsBefore({ ticketId }: Wish): OpenOrder['before'] {
     const userId = this.account.userId();
     const tickets = userId === null ? null : this.copies.read(LAST_RECENT_TICKETS_KEY, userId);
-    return (tickets ?? []).map(({ id }) => id);
+    if (ticketId === undefined) return (tickets ?? []).map(({ id }) => id);
+    const rides = tickets?.find(({ id }) => id === ticketId)?.validations;
+    return (rides ?? []).map(({ validationId }) => validationId);
   }
 }

@@ -10,7 +10,6 @@ import type { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
-import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import type { OrderEnd } from '../orders/order-news';
 import { TicketOrders } from '../orders/ticket-orders.service';
 import { TicketValidationService } from '../state/ticket-validation.service';
@@ -125,7 +124,7 @@ export class ShopOrders {
     if (!CORDOVA || !AppConfig.HAS_RATING.AFTER_ONE_ACTION) return;
     this.profiles.getUserProfile().subscribe({
       next: ({ ratingSent }) => {
-        if (ratingSent === false) this.rating.askOnce(() => openRatingDialog(this.dialogs));
+        if (ratingSent === false) this.rating.askNextTime();
       },
       error: () => undefined, // he is asked another time
     });

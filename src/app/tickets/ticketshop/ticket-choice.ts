@@ -2,8 +2,7 @@ import type { Place } from '../../backend/places/place';
 import type { TicketCounts, TicketRide, TicketType } from '../../backend/tickets/ticket-type';
 import dayjs from '../../core/formats/dayjs';
 import { localDateTime } from '../../core/formats/local-date-time';
-import type { RideValidation } from '../orders/ticket-orders.service';
-import type { Purchase } from '../orders/ticket-sale';
+import type { Purchase, RideValidation } from '../orders/ticket-sale';
 
 /** All that the customer has chosen, as he sees it. */
 export interface TicketChoice extends TicketCounts {
