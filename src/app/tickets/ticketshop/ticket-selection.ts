@@ -27,12 +27,6 @@ import {
 
 type Missing = 'startPlace' | 'startArea' | 'destinationArea' | 'startTime';
 
-/** Where the area that somebody wants isn't on offer, it is the first one. */
-function offered(load: LoadState<readonly string[]> | null, wanted: string | null): string | null {
-  const areas = load?.state === 'answer' ? (load.value ?? []) : [];
-  return wanted !== null && areas.includes(wanted) ? wanted : (areas[0] ?? null);
-}
-
 const isFailed = (load: LoadState<unknown> | null) => load?.state === 'failed';
 
 /**
@@ -51,6 +45,8 @@ export class TicketSelection {
   private readonly chosenCounts = signal<TicketCounts>(NOBODY);
   private readonly wantedStartArea = signal<string | null>(null);
   private readonly wantedDestinationArea = signal<string | null>(null);
+  /** Who wants the same again has his own way in mind: no other one may stand there in its place. */
+  private readonly beginsWithFirstAreas = signal(false);
 
   readonly types = this.allTypes.asReadonly();
   readonly type = this.chosenType.asReadonly();
@@ -64,7 +60,9 @@ export class TicketSelection {
     () => (this.type()?.startAreaRequired ? { ticketName: this.type()!.ticketName } : null),
     (type) => this.shop.getStartAreas(type),
   );
-  readonly startArea = computed(() => offered(this.startAreaList.load(), this.wantedStartArea()));
+  readonly startArea = computed(() =>
+    this.offered(this.startAreaList.load(), this.wantedStartArea()),
+  );
   private readonly destinationAreaList = lookUp(
     () => {
       const [type, startArea] = [this.type(), this.startArea()];
@@ -74,7 +72,7 @@ export class TicketSelection {
     ({ startArea, ...type }) => this.shop.getDestinationAreas(type, startArea),
   );
   readonly destinationArea = computed(() =>
-    offered(this.destinationAreaList.load(), this.wantedDestinationArea()),
+    this.offered(this.destinationAreaList.load(), this.wantedDestinationArea()),
   );
   private readonly startOptions = lookUp(
     () => {
@@ -153,7 +151,7 @@ export class TicketSelection {
     const named = (name?: string | null) => types.find(({ ticketName }) => ticketName === name);
     if (this.isValidation()) {
       const type = named(this.next.ticketName);
-      if (type) this.choose(type);
+      if (type) this.recall(type);
       return !!type;
     }
     const visible = types.filter((type) => this.tickets.isTicketVisible(type));
@@ -163,32 +161,20 @@ export class TicketSelection {
       visible.find((one) => one === last) ??
       visible.find((one) => !!stored && this.shop.isSameTicketData(one, stored.ticket)) ??
       visible.at(0);
-    if (type) this.choose(type);
+    if (type) this.recall(type);
     else this.chosenType.set(null);
     return true;
   }
 
-  /** With what was chosen last where that fits; `persons` go before those of the last time. */
-  choose(type: TicketType, persons?: TicketCounts): void {
-    const last = this.stored();
-    const held = last && { ...last, ...persons };
-    const fitting =
-      held && this.shop.persistedSettingsMatchSelectedTicket(type, held) ? held : null;
-    this.startPlace.set(fitting?.startPlace ?? null);
-    this.wantedStartArea.set(fitting?.startArea ?? null);
-    this.wantedDestinationArea.set(fitting?.destinationArea ?? null);
-    if (type.ticketName !== this.type()?.ticketName) this.startTime.set(null);
-    this.chosenCounts.set(
-      this.ticketsOwnCounts(type) ?? countsFor(type, persons ?? fitting ?? this.counts()),
-    );
-    this.chosenType.set(type);
-    if (!this.isValidation()) this.tickets.selectedTicket = type;
+  choose(type: TicketType): void {
+    this.recall(type);
+    this.beginsWithFirstAreas.set(true);
   }
 
   buyAgain({ ticketType, userType }: LastBoughtTicket): void {
     const type = this.types().findLast(({ ticketName }) => ticketName === ticketType.ticketName);
     const persons = PERSONS[userType];
-    if (type) this.choose(type, persons && soldOf(type, persons));
+    if (type) this.recall(type, persons && soldOf(type, persons));
   }
 
   chooseStartArea(area: string): void {
@@ -223,6 +209,30 @@ export class TicketSelection {
     this.isValidation.set(false);
     this.chosenType.set(null);
     this.chosenCounts.set(NOBODY);
+  }
+
+  /** With what was chosen last where that fits; `persons` go before those of the last time. */
+  private recall(type: TicketType, persons?: TicketCounts): void {
+    this.beginsWithFirstAreas.set(false);
+    const last = this.stored();
+    const held = last && { ...last, ...persons };
+    const fitting =
+      held && this.shop.persistedSettingsMatchSelectedTicket(type, held) ? held : null;
+    this.startPlace.set(fitting?.startPlace ?? null);
+    this.wantedStartArea.set(fitting?.startArea ?? null);
+    this.wantedDestinationArea.set(fitting?.destinationArea ?? null);
+    if (type.ticketName !== this.type()?.ticketName) this.startTime.set(null);
+    this.chosenCounts.set(
+      this.ticketsOwnCounts(type) ?? countsFor(type, persons ?? fitting ?? this.counts()),
+    );
+    this.chosenType.set(type);
+    if (!this.isValidation()) this.tickets.selectedTicket = type;
+  }
+
+  private offered(load: LoadState<readonly string[]> | null, wanted: string | null): string | null {
+    const areas = load?.state === 'answer' ? (load.value ?? []) : [];
+    if (wanted !== null && areas.includes(wanted)) return wanted;
+    return this.beginsWithFirstAreas() || areas.length === 1 ? (areas[0] ?? null) : null;
   }
 
   /** Of the one that is validated. */

@@ -160,6 +160,20 @@ describe('TicketSelection', () => {
     expect(selection.choice()).toMatchObject({ startPlace: STOP, numAdults: 0, numChildren: 1 });
   });
 
+  it('never puts another way in the place of the usual one', () => {
+    const selection = open();
+    selection.buyAgain({ ticketType: REGION, userType: 'ADULT' });
+    TestBed.tick();
+    answer('startareas', ['Morlen', 'Steinau']);
+    expect([selection.startArea(), selection.missing().at(0)]).toEqual([null, 'startArea']);
+    selection.chooseStartArea('Steinau');
+    TestBed.tick();
+    answer('startArea=Steinau', ['Kreuzfeld', 'Morlen']);
+    expect([selection.isValid(), selection.missing()]).toEqual([false, ['destinationArea']]);
+    selection.chooseDestinationArea('Morlen');
+    expect(selection.isValid()).toBe(true);
+  });
+
   it('validates for the one person whose ticket it is, and only with a stop', () => {
     open().count({ numAdults: 3 });
     TestBed.tick();

@@ -248,7 +248,9 @@ export class TicketShopComponent {
 
   protected open(list: List): void {
     this.selection.loadAgain();
-    this.openList.set(list);
+    // How far one gets depends on where one starts.
+    const isEarly = list === 'destinationArea' && this.selection.startArea() === null;
+    this.openList.set(isEarly ? 'startArea' : list);
   }
 
   protected openStartPlaceSelect(): void {
