@@ -72,6 +72,10 @@ export class Platform {
     return this.call('PUT', `trips/${tripId}`, { delay });
   }
 
+  cancelTrip(tripId: string): Promise<void> {
+    return this.call('PUT', `trips/${tripId}`, { cancelled: true });
+  }
+
   announceMaintenance(comment: string): Promise<void> {
     return this.call('PUT', 'maintenance', { comment });
   }

@@ -21,7 +21,7 @@ import { JourneyInformation } from './journey-information';
       <button
         type="button"
         class="button primary"
-        [disabled]="!isSelectable() || disableButtons()"
+        [disabled]="!isSelectable() || disableButtons() || followed().now().cancelled"
         (click)="selected.emit()"
       >
         {{ 'JOURNEY_BUTTON_BOOKING' | text: 'Buchen' }}

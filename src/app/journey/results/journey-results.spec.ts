@@ -174,7 +174,7 @@ describe('JourneyResults', () => {
     open();
     sent()[0].flush({ journeys: [journey('A', at(9))] });
     vi.setSystemTime(at(8, 5 + minutes));
-    results.wakeUp();
+    results.keepUp();
     const asked = sent()
       .map(query)
       .map((one) => {

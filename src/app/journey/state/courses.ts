@@ -7,6 +7,16 @@ import { arrivalOf, departureOf, isWalk } from './legs';
 /** What is known of the trips of a journey, by their ids. Null: the platform has no course. */
 export type Courses = ReadonlyMap<string, LoadState<LineData | null>>;
 
+/** What is known of a trip stays while it is asked for anew. */
+export const keepCourses = (before: Courses, now: Courses): Courses =>
+  new Map(
+    [...now].map(([tripId, load]) => {
+      const last = before.get(tripId);
+      const isNews = load.state !== 'loading' || !last;
+      return [tripId, isNews ? load : { ...load, last: shownValue(last) }];
+    }),
+  );
+
 export interface StopBetween {
   readonly name: string;
   readonly city: string;

@@ -6,11 +6,12 @@ import type { LineData, LinePrediction } from '../../backend/places/line-data';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
 import { AppConfig } from '../../core/config/app-config';
 import { ConnectionService } from '../../core/device/connection.service';
-import type { LoadState } from '../../core/load/load-state';
+import { LoadState, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { Polls } from '../../core/time/polls';
 import type { Courses } from './courses';
 import { legsOf } from './legs';
+import { placeFromLocation } from './locations';
 
 const MINUTE = 60_000;
 
@@ -35,6 +36,30 @@ export class JourneyCoursesService {
       ),
     );
     return combineLatest(courses).pipe(map((loads) => new Map(loads)));
+  }
+
+  /** Only the stops where one gets on tell whether a ride comes at all, and only until it should have. */
+  isCancelled$(journey: Journey): Observable<boolean> {
+    const rides = legsOf(journey).filter(({ tripId }) => tripId);
+    return combineLatest(rides.map((ride) => this.isOff$(ride))).pipe(
+      map((areOff) => areOff.includes(true)),
+    );
+  }
+
+  private isOff$({ tripId, startPrediction }: JourneySegment): Observable<boolean> {
+    const stop = placeFromLocation(startPrediction?.location) ?? {};
+    return this.polls
+      .poll(MINUTE, () => this.informations.getCurrentPlaceInformation$(stop))
+      .pipe(
+        map((load) =>
+          shownValue(load)?.departures?.departures.find(
+            ({ stopPrediction }) => stopPrediction.tripId === tripId,
+          ),
+        ),
+        filter((departure) => !!departure),
+        map(({ stopPrediction }) => !!stopPrediction.cancelled),
+        startWith(false),
+      );
   }
 
   private course$(tripId: string, ride: JourneySegment): Observable<LoadState<LineData | null>> {

@@ -27,11 +27,13 @@ describe('JourneyDataService', () => {
     [HOME, MARKET, '/journey/results', null],
     [null, MARKET, '/journey?showBackButton=true', MARKET],
   ])('a search from %j leads on', async (start, end, url, handedOver) => {
+    journeys.setSearch({ isStartTime: true, searchParams: { barrierfree: true } });
     journeys.setCachedJourneyResults([]);
     journeys.searchNow(start, end, true, 1_000);
     await vi.waitFor(() => expect(TestBed.inject(Router).url).toBe(url));
     expect(journeys.endPlace).toBe(handedOver);
     expect(journeys.getSearchSettings()?.searchParams).toMatchObject({
+      barrierfree: true,
       departureTime: 1_000,
       startPlace: start && { name: 'Am Wehr 3', sourceSystemId: null },
       targetPlace: { id: 1, sourceSystemId: 'de:1' },

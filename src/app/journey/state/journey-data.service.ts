@@ -56,6 +56,8 @@ export class JourneyDataService {
     time = Date.now(),
     isStartTime = true,
   ): void {
+    // Whoever needs a way without steps needs it everywhere.
+    const barrierfree = this.getSearch()?.searchParams?.barrierfree;
     const settings: JourneySearchSettings = {
       isStartTime,
       hasBikeSharing: true,
@@ -66,6 +68,7 @@ export class JourneyDataService {
         targetPlace: locationFromPlace(end),
         modalTypes: ['PUBLIC_TRANSPORT', 'RAILWAY', 'BIKE_SHARING', 'CAR_SHARING'],
         [isStartTime ? 'departureTime' : 'arrivalTime']: time,
+        ...(barrierfree && { barrierfree }),
       },
     };
     this.setSearch(settings);
