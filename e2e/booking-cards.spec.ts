@@ -84,7 +84,6 @@ test('an e-scooter is given back once, though the session ends and then the answ
   await platform.trouble({ path: 'freefloating/end', cut: 'after' });
   await fillInLogin(page, WILMA);
   await answer(page, 'Bitte prüfe Deine Buchungen');
-  await open(page, 'E-Scooter');
   await expect(card).toContainText('Genutzt');
   await expect(card).toContainText('Kosten');
   await expect(card.getByRole('button', { name: 'Abschließen' })).toBeHidden();

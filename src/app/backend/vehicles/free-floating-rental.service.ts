@@ -64,11 +64,11 @@ export class FreeFloatingRentalService {
     return this.api.post(address`freefloating/resume`, { booking, userEndLocation: at });
   }
 
-  openVehicleLock(booking: Booking, at: UserLocation | null): Observable<unknown> {
+  openVehicleLock(booking: Booking, at: UserLocation | null): Observable<Booking | null> {
     return this.api.post(address`freefloating/openLock`, { booking, userEndLocation: at });
   }
 
-  endVehicleRental(booking: Booking, at: UserLocation | null): Observable<unknown> {
+  endVehicleRental(booking: Booking, at: UserLocation | null): Observable<Partial<Booking> | null> {
     return this.api.post(address`freefloating/end`, { booking, userEndLocation: at });
   }
 }

@@ -65,8 +65,6 @@ export class BookingDeeds {
   private readonly step = new Run<Partial<Booking> | null>();
   private readonly isSending = signal(false);
   private doing: Doing | null = null;
-  /** Something was sent and no answer came: what is true comes before what is wanted next. */
-  private readonly doubts = this.account.cache<ReadonlySet<number>>();
 
   /** The booking that waits for its answer. */
   readonly busyWith = computed(() => {
@@ -99,7 +97,7 @@ export class BookingDeeds {
 
   /** Ends when the booking stands otherwise than the customer has seen: he sees it now. */
   private clearUp$(booking: Booking): Observable<unknown> {
-    if (!this.doubts.value()?.has(booking.id)) return of(true);
+    if (!this.changes.isInDoubt(booking)) return of(true);
     const askedAt = this.changes.now();
     return this.waiting$(this.bookings.getBookingDetails$(booking.id)).pipe(
       catchError((error: unknown) => {
@@ -107,9 +105,9 @@ export class BookingDeeds {
         return EMPTY;
       }),
       filter((known) => {
-        this.doubt(booking, false);
+        this.changes.doubt(booking, false);
         if (known) this.changes.reloaded(known, askedAt);
-        const isAsSeen = !!known && stageOf(known) === stageOf(booking);
+        const isAsSeen = !!known && stageOf(this.changes.latest(known)) === stageOf(booking);
         if (!isAsSeen) this.news.tellNewState();
         return isAsSeen;
       }),
@@ -160,7 +158,7 @@ export class BookingDeeds {
     this.logger.reportToBackend(error, deed.tag);
     deed.onFailure?.();
     if (state === 'unknown' && !deed.isLocal) {
-      this.doubt(booking, true);
+      this.changes.doubt(booking, true);
       this.current.lostTrack();
       this.news.tell(NO_ANSWER, DialogType.ERROR);
     } else if (deed.tellRefused) {
@@ -196,13 +194,6 @@ export class BookingDeeds {
         // The doubt stays: what was sent may still be on its way.
         if (booking) this.changes.reloaded(booking, askedAt);
       });
-  }
-
-  private doubt({ id }: Booking, isInDoubt: boolean): void {
-    const doubts = new Set(this.doubts.value());
-    if (isInDoubt) doubts.add(id);
-    else doubts.delete(id);
-    this.doubts.set(doubts);
   }
 
   /** For `tellDone`. */

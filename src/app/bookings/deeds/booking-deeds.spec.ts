@@ -132,7 +132,13 @@ describe('BookingDeeds', () => {
     expect(copies.read(LAST_ALL_BOOKINGS_KEY, JANA.userId)![0].status).toBe('UNLOCKED');
     const stored = TestBed.inject(LocalStorageService).getItem(LAST_ALL_BOOKINGS_KEY + JANA.userId);
     expect(stored).not.toContain('secret');
-    changes.reloaded({ ...CAR, status: 'USED' }, askedAt + 60_000);
+
+    // It knows all the rest, and still does when he has changed that.
+    const longer: Booking = { ...CAR, endLocalDateTime: '2026-12-24T18:00:00' };
+    changes.changed(longer, changes.latest(CAR));
+    changes.reloaded({ ...longer, rangeWarning: true }, askedAt + 120_000);
+    expect(changes.latest(CAR)).toEqual({ ...longer, rangeWarning: true, status: 'UNLOCKED' });
+    changes.reloaded({ ...CAR, status: 'USED' }, askedAt + 120_000);
     expect(latest()).toBe('USED');
     TestBed.inject(Sessions).update(JANA_AT_WORK);
     expect(latest()).toBe('CONFIRMED');

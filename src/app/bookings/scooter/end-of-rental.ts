@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, map } from 'rxjs';
+import { defer } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -59,11 +59,7 @@ export class EndOfRental {
         this.requests
           .requestFor({ does: 'end', vehicle: bookedVehicle(known), booking: known })
           .send({})
-          .pipe(
-            whileWaiting(this.dialogs),
-            // Some providers answer with nothing.
-            map((ended) => ({ status: 'USED', ...(ended as Partial<Booking> | null) })),
-          ),
+          .pipe(whileWaiting(this.dialogs)),
       tellDone: (_, ended) => {
         this.vehicles.forgetVehicles();
         if (!ended.totalCharge) this.deeds.reload(ended);

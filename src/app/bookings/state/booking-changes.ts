@@ -29,6 +29,7 @@ export class BookingChanges {
   private readonly account = inject(AccountScope);
   private readonly cache = this.account.cache<ReadonlyMap<number, Change>>();
   private readonly changes = toSignal(this.cache.value$, { requireSync: true });
+  private readonly doubts = this.account.cache<ReadonlySet<number>>();
 
   latest(booking: Booking): Booking {
     return this.changes()?.get(booking.id)?.booking ?? booking;
@@ -37,35 +38,53 @@ export class BookingChanges {
   /** The customer has done something to it, and this is how it stands now. */
   changed(booking: Booking, before: Booking, isLocal = false): void {
     const former = this.cache.value()?.get(booking.id);
+    const isAsLeft = booking.status === former?.booking.status;
+    if (former?.isLocal && (isAsLeft || former.before.includes(booking.status))) {
+      this.keepOwnStatus(former, booking);
+      return;
+    }
     const statuses = [...(former?.isLocal ? former.before : []), before.status];
     this.keep({ booking, at: this.now(), before: statuses, isLocal });
   }
 
   /** The platform's answer to who asked for this one at `askedAt`. */
   reloaded(booking: Booking, askedAt: number): void {
-    if (this.isOlder(booking, askedAt)) return;
-    this.keep({ booking, at: askedAt, before: [], isLocal: false });
+    const change = this.cache.value()?.get(booking.id);
+    if (change && askedAt < change.at) return;
+    // What stands neither as before nor as he has left it is news.
+    const isAsBefore = !!change?.before.includes(booking.status);
+    if (change?.isLocal && isAsBefore) this.keepOwnStatus(change, booking);
+    else if (!change || !isAsBefore || askedAt >= change.at + LATENESS) {
+      this.keep({ booking, at: askedAt, before: [], isLocal: false });
+    }
   }
 
   /** Takes a page of a list: what has changed since it was asked for stays as it is known here. */
   listed(bookings: readonly Booking[], askedAt: number): readonly Booking[] {
-    const changes = new Map(this.cache.value());
-    const old = bookings.filter((one) => changes.has(one.id) && !this.isOlder(one, askedAt));
-    old.forEach(({ id }) => changes.delete(id));
-    if (old.length) this.cache.set(changes);
-    return bookings.map((one) => changes.get(one.id)?.booking ?? one);
+    const changes = this.cache.value();
+    for (const one of bookings) if (changes?.has(one.id)) this.reloaded(one, askedAt);
+    return bookings.map((one) => this.latest(one));
+  }
+
+  /** Something was sent and no answer came: what is true comes before what is wanted next. */
+  isInDoubt({ id }: Booking): boolean {
+    return !!this.doubts.value()?.has(id);
+  }
+
+  doubt({ id }: Booking, isInDoubt: boolean): void {
+    const doubts = new Set(this.doubts.value());
+    if (isInDoubt) doubts.add(id);
+    else doubts.delete(id);
+    this.doubts.set(doubts);
   }
 
   now(): number {
     return this.clock.now().getTime();
   }
 
-  /** What stands neither as before nor as he has left it is news. */
-  private isOlder({ id, status }: Booking, askedAt: number): boolean {
-    const change = this.cache.value()?.get(id);
-    if (!change) return false;
-    const isLate = change.isLocal || askedAt < change.at + LATENESS;
-    return askedAt < change.at || (isLate && change.before.includes(status));
+  /** The platform knows all but what was done without it. */
+  private keepOwnStatus(change: Change, booking: Booking): void {
+    this.keep({ ...change, booking: { ...booking, status: change.booking.status } });
   }
 
   private keep(change: Change): void {

@@ -65,6 +65,20 @@ describe('BookingPages', () => {
     expect(ids()).toEqual([21]);
   });
 
+  it('stays as long as it is when what is seen is asked for anew', () => {
+    pages.refresh();
+    asked().flush(page(1, 9));
+    pages.loadMore();
+    asked().flush(page(10, 9));
+    pages.refresh({ keeps: true });
+    asked().flush(page(1, 9));
+    expect(ids()).toHaveLength(16);
+    asked().flush(page(10, 9));
+    expect([ids().length, pages.hasMore()]).toEqual([16, true]);
+    pages.loadMore();
+    expect(asked().request.url).toContain('offset=18');
+  });
+
   it('shows and keeps nothing of one account for the other', () => {
     pages.refresh();
     const former = asked();

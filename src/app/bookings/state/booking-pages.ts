@@ -1,6 +1,17 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, finalize, Subject, switchMap, tap } from 'rxjs';
+import {
+  catchError,
+  defer,
+  EMPTY,
+  expand,
+  finalize,
+  Observable,
+  reduce,
+  Subject,
+  switchMap,
+  tap,
+} from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService, BookingsQuery } from '../../backend/bookings/booking.service';
@@ -10,6 +21,12 @@ import { BookingChanges } from './booking-changes';
 import { BookingCopyKey, OfflineBookingCache } from './offline-booking-cache';
 
 const MAX_RESULTS = 9;
+
+/** Which bookings to ask for: one page from `offset` on, and further ones while they begin before `end`. */
+interface Part {
+  readonly offset: number;
+  readonly end: number;
+}
 
 interface ListOptions {
   readonly mode: BookingsQuery['mode'];
@@ -33,9 +50,10 @@ export class BookingPages {
   private readonly copies = inject(OfflineBookingCache);
 
   /** A reload drops the page that is under way. */
-  private readonly page$ = new Subject<number>();
+  private readonly part$ = new Subject<Part>();
   private readonly loaded = signal<readonly Booking[]>([]);
   private offset = 0;
+  private asked: Part = { offset: 0, end: 0 };
 
   readonly list = this.loaded.asReadonly();
   readonly processing = signal(false);
@@ -44,49 +62,70 @@ export class BookingPages {
   readonly isEmpty = computed(() => !this.loaded().length && !this.processing());
 
   constructor(private readonly options: ListOptions) {
-    this.page$
+    this.part$
       .pipe(
-        switchMap((offset) => this.load$(offset)),
+        tap((part) => (this.asked = part)),
+        switchMap((part) => this.load$(part)),
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe();
   }
 
-  /** From the first page on. What is seen meanwhile is right as long as only time has passed. */
+  /**
+   * From the first page on. What is seen meanwhile is right as long as only time has passed: then the
+   * list stays as long as it is, and nobody loses his place in it.
+   */
   refresh({ keeps = false } = {}): void {
-    if (!keeps) this.loaded.set([]);
-    this.offset = 0;
-    this.page$.next(0);
+    if (!keeps) {
+      this.loaded.set([]);
+      this.offset = 0;
+    }
+    this.part$.next({ offset: 0, end: this.offset });
   }
 
   loadMore(): void {
-    if (!this.processing()) this.page$.next(this.offset);
+    if (!this.processing()) this.part$.next({ offset: this.offset, end: 0 });
   }
 
   /** After a failure: what was to come, or all anew. */
   retry(): void {
-    this.page$.next(this.offset);
+    this.part$.next(this.asked);
   }
 
-  private load$(offset: number) {
+  private load$({ offset, end }: Part) {
     const userId = this.account.userId();
     return defer(() => {
       const askedAt = this.changes.now();
       this.processing.set(true);
       this.failed.set(false);
-      const { mode, descending } = this.options;
-      return this.bookings
-        .getBookings$({ mode, offset, maxResults: MAX_RESULTS, descending: descending() })
-        .pipe(
-          this.account.own(),
-          tap((page) => this.take(page, offset, askedAt, userId)),
-        );
+      return this.pages$(offset, end).pipe(
+        this.account.own(),
+        tap((bookings) => this.take(bookings, offset, askedAt, userId)),
+      );
     }).pipe(
       catchError((error: unknown) => {
         this.fail(error, offset, userId);
         return EMPTY;
       }),
       finalize(() => this.processing.set(false)),
+    );
+  }
+
+  private pages$(offset: number, end: number): Observable<readonly Booking[]> {
+    const { mode, descending } = this.options;
+    const page$ = (from: number) =>
+      this.bookings.getBookings$({
+        mode,
+        offset: from,
+        maxResults: MAX_RESULTS,
+        descending: descending(),
+      });
+    return page$(offset).pipe(
+      expand((page, index) => {
+        const next = offset + (index + 1) * MAX_RESULTS;
+        return isFull(page) && next < end ? page$(next) : EMPTY;
+      }),
+      reduce<readonly Booking[], readonly Booking[]>((all, page) => [...all, ...page], []),
     );
   }
 
@@ -103,7 +142,7 @@ export class BookingPages {
     this.loaded.set([...former, ...added]);
     if (offset && added.length) this.options.focus(added[0]);
     this.offset = offset + page.length;
-    this.hasMore.set(page.length >= MAX_RESULTS);
+    this.hasMore.set(isFull(page));
     if (userId === null) return;
     const all = this.loaded().map((one) => this.changes.latest(one));
     for (const { key, has } of this.options.copies) this.copies.write(key, userId, all.filter(has));
@@ -119,3 +158,6 @@ export class BookingPages {
     this.options.tellFailure(error, hasCopy || !!this.loaded().length);
   }
 }
+
+/** Also several pages at once: only the last one can be short. */
+const isFull = ({ length }: readonly Booking[]) => length > 0 && length % MAX_RESULTS === 0;

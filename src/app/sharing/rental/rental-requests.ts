@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Observable } from 'rxjs';
+import { map, Observable } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck, SharingBookingRequest } from '../../backend/bookings/booking-requests';
@@ -23,13 +23,16 @@ export interface Question {
 export interface RentalRequest {
   /** Under which a failure is reported. */
   readonly tag: string;
-  send(card: CardCheck): Observable<unknown>;
+  /** Answers with how the booking stands then, or with what has changed in it. */
+  send(card: CardCheck): Observable<Partial<Booking> | null>;
 }
 
 const RETURN: CardCheck = {
   payment3dSecureSuccessUrl: 'free-floating-vehicle-bottom/logpay/succesful',
   payment3dSecureFailureUrl: 'free-floating-vehicle-bottom/logpay/failure',
 };
+
+const cancelled = (): Partial<Booking> => ({ status: 'CANCELLED' });
 
 export const isRadura = ({ providerName }: FreeFloatingVehicle): boolean =>
   providerName.toLowerCase() === 'radura';
@@ -62,11 +65,12 @@ export class RentalRequests {
         return isPlatforms
           ? {
               tag: 'cancelReservation.radura',
-              send: () => this.bookings.deleteBooking$(booking.id),
+              send: () => this.bookings.deleteBooking$(booking.id).pipe(map(cancelled)),
             }
           : {
               tag: 'cancelReservation',
-              send: () => this.rentals.cancelReservation(vehicle, booking, at()),
+              send: () =>
+                this.rentals.cancelReservation(vehicle, booking, at()).pipe(map(cancelled)),
             };
       case 'start':
         return this.start(question);
@@ -87,7 +91,14 @@ export class RentalRequests {
               send: () => this.rentals.openVehicleLock(booking, at()),
             };
       case 'end':
-        return { tag: 'endRental', send: () => this.rentals.endVehicleRental(booking, at()) };
+        return {
+          tag: 'endRental',
+          // Some providers answer with nothing.
+          send: () =>
+            this.rentals
+              .endVehicleRental(booking, at())
+              .pipe(map((ended) => ({ status: 'USED', ...ended }))),
+        };
     }
   }
 

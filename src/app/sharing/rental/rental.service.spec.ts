@@ -13,6 +13,7 @@ import { useConfig } from '../../core/config/testing';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { QrScannerService } from '../qr/qr-scanner.service';
 import type { RentalDeed } from '../state/rental-actions';
@@ -223,6 +224,9 @@ describe('RentalService', () => {
       expect(screen.told.at(-1)).toMatch(
         /erfolgreich beendet\.\n\nFahrzeit: 12 .*\nKosten: 3,88\s€/,
       );
+      const changes = TestBed.inject(BookingChanges);
+      const [card] = changes.listed([booking('MILES')], changes.now()); // listed too early
+      expect(card).toMatchObject({ status: 'USED', totalCharge: { price: 3.88 } });
     });
 
     it.each([

@@ -17,6 +17,7 @@ import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
+import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import type { RentalDeed } from '../state/rental-actions';
 import { RentalNews } from './rental-news';
@@ -35,6 +36,7 @@ type Answer = Partial<Booking> | null;
 export class RentalService {
   private readonly bookings = inject(CurrentBookings);
   private readonly cardCheck = inject(CardCheckService);
+  private readonly changes = inject(BookingChanges);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
@@ -48,7 +50,7 @@ export class RentalService {
   private readonly step = new Run<Answer>();
   private question: Question | null = null;
   private isSending = false;
-  /** The last request got no answer: what is true comes before what is wanted next. */
+  /** The last request got no answer: it may have booked something. */
   private isInDoubt = false;
 
   constructor() {
@@ -100,7 +102,7 @@ export class RentalService {
 
   /** A card may have to be checked first: then the same request goes out again, for the same booking. */
   private send$(request: RentalRequest, card: CardCheck = {}): Observable<Answer> {
-    return this.waiting$(request.send(card) as Observable<Answer>).pipe(
+    return this.waiting$(request.send(card)).pipe(
       switchMap((answer) => {
         const page = answer?.authorizationPageUrl;
         if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(answer);
@@ -114,7 +116,8 @@ export class RentalService {
 
   /** Ends when the vehicle stands otherwise than the customer has seen: he sees it now. */
   private clearUp$({ does, vehicle, booking }: Question): Observable<unknown> {
-    if (!this.isInDoubt || does === 'end') return of(true);
+    const isInDoubt = this.isInDoubt || (!!booking && this.changes.isInDoubt(booking));
+    if (!isInDoubt || does === 'end') return of(true);
     return this.waiting$(this.bookings.ask$()).pipe(
       catchError((error: unknown) => {
         if (!(error instanceof LoginLeft)) this.news.tell(NO_ANSWER, DialogType.ERROR);
@@ -122,6 +125,7 @@ export class RentalService {
       }),
       filter((all) => {
         this.isInDoubt = false;
+        if (booking) this.changes.doubt(booking, false);
         const now = all.find((one) => isBookedVehicle(vehicle, one));
         const isAsSeen = now?.id === booking?.id && now?.status === booking?.status;
         if (!isAsSeen) this.news.tellNewState();
@@ -149,6 +153,7 @@ export class RentalService {
         break;
       case 'unknown':
         this.isInDoubt = true;
+        if (question.booking) this.changes.doubt(question.booking, true);
         this.bookings.lostTrack();
         this.report(step);
         this.news.tell(NO_ANSWER, DialogType.ERROR);
@@ -160,6 +165,8 @@ export class RentalService {
 
   private finish(question: Question, answer: Answer): void {
     const { does, vehicle, booking } = question;
+    // Its card tells the same.
+    if (booking && answer) this.changes.changed({ ...booking, ...answer }, booking);
     if (does === 'end') {
       this.bookings.ended(booking);
       this.news.tellEnd(question, answer);
