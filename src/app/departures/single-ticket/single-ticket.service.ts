@@ -7,6 +7,7 @@ import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.ser
 import type { PublicTransportBookingRequest } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AuthService } from '../../backend/session/auth.service';
+import type { Ticket } from '../../backend/tickets/ticket';
 import { AppConfig } from '../../core/config/app-config';
 import { FirebaseServiceToken } from '../../core/device/firebase.service';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
@@ -43,7 +44,7 @@ interface Purchase {
   readonly ride: Ride;
   readonly answer: unknown;
   /** By the order before this one, which had got no answer. This one wasn't sent. */
-  readonly isSoldBefore?: boolean;
+  readonly soldBefore?: readonly Ticket[];
 }
 
 const TAG = 'SingleTicketService.book';
@@ -128,7 +129,7 @@ export class SingleTicketService {
     const booking$ = this.openOrders.soldBefore$().pipe(
       switchMap((tickets) =>
         tickets.length
-          ? of({ ride, answer: tickets, isSoldBefore: true })
+          ? of({ ride, answer: null, soldBefore: tickets })
           : send$.pipe(map((answer) => ({ ride, answer }))),
       ),
       whileWaiting(this.dialogs),
@@ -141,8 +142,9 @@ export class SingleTicketService {
     switch (purchase.state) {
       case 'done':
         // The platform names what it has sold: no name, no ticket.
-        if (purchase.result.isSoldBefore) this.showTicketsAfter(this.news.soldBefore$());
-        else if (purchase.result.answer) this.tellSuccess(purchase.result.ride);
+        if (purchase.result.soldBefore) {
+          this.showTicketsAfter(this.news.soldBefore$(purchase.result.soldBefore));
+        } else if (purchase.result.answer) this.tellSuccess(purchase.result.ride);
         else this.tellRefusal({ req: purchase.id });
         break;
       case 'refused':

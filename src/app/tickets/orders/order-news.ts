@@ -36,11 +36,14 @@ export class OrderNews {
     return of({ end: 'bought', tickets });
   }
 
-  soldBefore$(): Observable<OrderEnd> {
-    const title = this.text.transform('TICKETSHOP_BOUGHT_BEFORE_TITLE', 'Du hast das Ticket schon');
+  /** By name: he may have gone on to another ticket, which he doesn't have. */
+  soldBefore$(tickets: readonly Ticket[]): Observable<OrderEnd> {
+    const names = new Set(tickets.map(({ displayName, name }) => displayName || name));
+    const title = this.text.transform('TICKETSHOP_BOUGHT_BEFORE_TITLE', 'Du hast schon ein Ticket');
     const text = this.text.transform(
       'TICKETSHOP_BOUGHT_BEFORE_TEXT',
-      'Dein Kauf von eben ist trotz der unterbrochenen Verbindung angekommen. Es wurde kein weiteres Ticket gekauft.',
+      'Dein Kauf von eben ist trotz der unterbrochenen Verbindung angekommen: [[1]]. Es wurde kein weiteres Ticket gekauft.',
+      [...names].join(', '),
     );
     return this.tell$({ title, text }, { end: 'lookAtTickets' });
   }

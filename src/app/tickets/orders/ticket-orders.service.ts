@@ -75,7 +75,8 @@ export class TicketOrders {
     const { result } = order;
     switch (result.is) {
       case 'soldBefore':
-        return news.soldBefore$();
+        this.keep(result.tickets);
+        return news.soldBefore$(result.tickets);
       case 'priceChanged':
         return news.priceChanged$(result);
       case 'validatedBefore':

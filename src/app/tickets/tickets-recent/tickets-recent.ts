@@ -53,6 +53,8 @@ export class TicketsRecentComponent {
   private readonly list = signal<readonly Ticket[] | null>(null);
   private owner: number | null = null;
   protected readonly processing = signal(false);
+  /** What is shown may lack what has just been bought. */
+  protected readonly isOld = signal(false);
 
   private readonly now = toSignal(inject(Clock).second$, { requireSync: true });
   /** Another text as soon as a ride's time is over: its ticket then leaves the list. */
@@ -120,6 +122,7 @@ export class TicketsRecentComponent {
     }).pipe(
       this.account.own(),
       tap((answer) => {
+        this.isOld.set(false);
         if (Array.isArray(answer?.dtos)) this.list.set(answer.dtos as Ticket[]);
         else this.list.update((list) => list ?? []);
         if (userId !== null) {
@@ -137,6 +140,7 @@ export class TicketsRecentComponent {
   private tell(error: unknown): void {
     if (error instanceof LoginLeft) return; // the screen goes, or belongs to the other account
     if (isNoAnswer(error)) return this.tellOffline();
+    this.isOld.set(true);
     this.logger.reportToBackend(error, 'TicketsRecentComponent.loadTicketsFromBackend');
     if (!this.list()) return; // the page itself says it
     const title = this.text.transform(
@@ -152,6 +156,7 @@ export class TicketsRecentComponent {
 
   /** Not in the way of a ticket that somebody wants to see. */
   private tellOffline(): void {
+    this.isOld.set(true);
     this.snackbar.openDefault(
       this.text.transform(
         'APP_MISSING_CONNECTION_ON_TICKETS_RECENT',
