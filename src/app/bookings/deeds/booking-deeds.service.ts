@@ -83,6 +83,7 @@ export class BookingDeeds {
       String(booking.id),
       (deed.isLocal ? of(true) : this.clearUp$(booking)).pipe(
         switchMap(() => deed.ask$ ?? of(true)),
+        this.step.own(),
         switchMap((answer) => this.send$(deed, booking, answer)),
       ),
     );
@@ -121,16 +122,14 @@ export class BookingDeeds {
     answer: unknown,
   ): Observable<Partial<Booking> | null> {
     return this.waiting$(deed.send(booking, answer)).pipe(
+      this.step.own(),
       switchMap((after) => {
         const page = after?.authorizationPageUrl;
         if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(after);
-        return this.cardCheck
-          .passCardCheck$(page, 'bookings')
-          .pipe(
-            switchMap((result) =>
-              result === 'passed' ? this.send$(deed, booking, answer) : EMPTY,
-            ),
-          );
+        return this.cardCheck.passCardCheck$(page, 'bookings').pipe(
+          this.step.own(),
+          switchMap((result) => (result === 'passed' ? this.send$(deed, booking, answer) : EMPTY)),
+        );
       }),
     );
   }

@@ -1,5 +1,5 @@
 import { inject, signal, Signal } from '@angular/core';
-import { Observable, take } from 'rxjs';
+import { defer, filter, MonoTypeOperatorFunction, Observable, take } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
 import { backendErrorBody } from '../errors/backend-error-body';
@@ -59,6 +59,18 @@ export class Run<Result> {
       complete: () => end({ state: 'idle' }),
     });
     return true;
+  }
+
+  /**
+   * For an answer within the run that leads to its next request: dropped when another customer has
+   * come meanwhile. He was not asked, and shall not pay.
+   */
+  own<T>(): MonoTypeOperatorFunction<T> {
+    return (answer$) =>
+      defer(() => {
+        const turn = this.turn;
+        return answer$.pipe(filter(() => turn === this.turn));
+      });
   }
 
   /** Forgets a finished one, when its outcome has been told. */

@@ -4,7 +4,7 @@ import { of, Subject } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { Sessions } from '../../backend/session/sessions';
-import { JANA, useBackend } from '../../backend/testing';
+import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import type {
   FreeFloatingVehicle,
   VehicleType,
@@ -177,6 +177,20 @@ describe('RentalService', () => {
     expect([screen.told.length, rental()]).toEqual([1, null]);
     act('start', vehicle('MILES'));
     expect(screen.told.length).toBe(2);
+  });
+
+  it('rents nothing for another customer than the one who was asked, or who was at the bank', () => {
+    act('start', vehicle('MILES'));
+    TestBed.inject(Sessions).update(JANA_AT_WORK); // in another window
+    screen.answer(true);
+    backend.verify();
+
+    act('start', vehicle('MILES'));
+    screen.answer(true);
+    sent().answer(booking('MILES', { authorizationPageUrl: 'https://b' }));
+    TestBed.inject(Sessions).update(JANA);
+    cardCheck$.next('passed');
+    backend.verify();
   });
 
   it('asks what is true after a lost answer before it rents once more', () => {

@@ -72,6 +72,7 @@ export class RentalService {
       request.tag,
       this.clearUp$(question).pipe(
         switchMap(() => this.ask$(question)),
+        this.step.own(),
         switchMap(() => this.send$(request)),
         catchError((error: unknown) => {
           return does === 'end' && isEndedBefore(error)
@@ -103,13 +104,15 @@ export class RentalService {
   /** A card may have to be checked first: then the same request goes out again, for the same booking. */
   private send$(request: RentalRequest, card: CardCheck = {}): Observable<Answer> {
     return this.waiting$(request.send(card)).pipe(
+      this.step.own(),
       switchMap((answer) => {
         const page = answer?.authorizationPageUrl;
         if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(answer);
         const passed: CardCheck = { bookingId: answer.id, payment3dSecureState: 'SUCCESSFUL' };
-        return this.cardCheck
-          .passCardCheck$(page)
-          .pipe(switchMap((result) => (result === 'passed' ? this.send$(request, passed) : EMPTY)));
+        return this.cardCheck.passCardCheck$(page).pipe(
+          this.step.own(),
+          switchMap((result) => (result === 'passed' ? this.send$(request, passed) : EMPTY)),
+        );
       }),
     );
   }
