@@ -9,6 +9,7 @@ import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
+import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
 import { DataListComponent } from '../data-list/data-list';
 import { salutationText } from './salutations';
 import { SessionData } from './session-data';
@@ -63,6 +64,7 @@ export class AccountDataReadonlyComponent {
   protected readonly rows = computed(() => {
     const { birthdate, city, contactDetailDTO, countryCode, houseNumber, street, title, zip } =
       this.load.value() ?? {};
+    const phone = contactDetailDTO?.mobilePhone ?? '';
     const day = dayjs(birthdate ?? '');
     const country = AppConfig.COUNTRY_CODES.find(({ CODE }) => CODE === countryCode?.toUpperCase());
     return [
@@ -76,7 +78,7 @@ export class AccountDataReadonlyComponent {
       },
       {
         label: this.text.transform('ACCOUNT_DATA_MOBILE_PHONE', 'Mobiltelefonnummer'),
-        value: contactDetailDTO?.mobilePhone,
+        value: phoneNumber(phone, 'DE')?.internationalNumber ?? phone,
       },
       { label: this.text.transform('ACCOUNT_DATA_STREET', 'Straße'), value: street },
       { label: this.text.transform('ACCOUNT_DATA_HOUSE_NUMBER', 'Hausnummer'), value: houseNumber },

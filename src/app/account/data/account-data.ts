@@ -1,5 +1,5 @@
 import { Component, effect, inject, input, OnInit, output, viewChild } from '@angular/core';
-import { NEVER, Observable } from 'rxjs';
+import { Observable, of } from 'rxjs';
 
 import { AppConfig } from '../../core/config/app-config';
 import { NavService } from '../../core/nav/nav.service';
@@ -43,6 +43,8 @@ export default class AccountDataComponent implements OnInit {
   }
 
   ngOnInit(): void {
+    // The identity provider has seen to it.
+    if (this.isReadonly) this.userFormValidation.emit(true);
     if (this.isCompleteRegistrationProcess()) return;
     this.nav.setShowBackButton(true);
     this.nav.hideBottomNavBar();
@@ -51,6 +53,6 @@ export default class AccountDataComponent implements OnInit {
 
   /** Answers once when all is saved, and fails when it isn't: the page has then said why. */
   onSaveUserProfile(): Observable<void> {
-    return this.form()?.updateUser$() ?? NEVER;
+    return this.form()?.updateUser$() ?? of(undefined);
   }
 }

@@ -6,6 +6,7 @@ import { UserProfile } from '../../backend/profile/user-profile';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { PushService } from '../../backend/push/push.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { LoginLeft } from '../../core/http/http';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -110,6 +111,7 @@ export default class AccountNotificationsComponent {
       next: () => this.tellPush(isOn),
       error: (error: unknown) => {
         this.chosenPush.set(!isOn);
+        if (error instanceof LoginLeft) return; // he knows
         console.warn('The push registration has not changed', error);
         if (isOn) {
           this.logger.reportToBackend(error, 'AccountNotificationsComponent.subscribePush');

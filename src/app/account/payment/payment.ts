@@ -49,6 +49,7 @@ import {
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { leaveWithCustomer } from '../follow-account';
 import { CheckoutPageService } from '../state/checkout-page.service';
+import { PaymentReturnService } from '../state/payment-return.service';
 import { renewedSession$ } from '../state/renewed-session';
 import { PaypalBaidComponent } from './paypal-baid';
 
@@ -81,6 +82,7 @@ export default class AccountPaymentComponent {
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly payments = inject(PaymentService);
+  private readonly returns = inject(PaymentReturnService);
   private readonly router = inject(Router);
   private readonly scope = inject(AccountScope);
   private readonly store = inject(PaymentStoreService);
@@ -194,7 +196,11 @@ export default class AccountPaymentComponent {
     return this.session$.pipe(
       distinctUntilChanged((a, b) => a.userId === b.userId && a.paymentMethod === b.paymentMethod),
       switchMap(({ paymentMethod }) =>
-        merge(paymentMethod === 'LOGPAY' ? of(undefined) : EMPTY, this.reload$).pipe(
+        merge(
+          paymentMethod === 'LOGPAY' ? of(undefined) : EMPTY,
+          this.reload$,
+          this.returns.added$,
+        ).pipe(
           newest(() => this.getCustomer$()),
           keepLast(),
           startWith(null), // not that of the other account

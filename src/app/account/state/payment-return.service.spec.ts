@@ -44,6 +44,15 @@ describe('PaymentReturnService', () => {
     backend.verify();
   });
 
+  it('confirms the next one when the answer for the one before it has come', () => {
+    returns.finish('T0', true);
+    returns.finish('T1', false);
+    backend.expectNone(CONFIRM);
+    backend.expectOne(`${CUSTOMER}/cancelCustomer/T0`).error(new ProgressEvent('error'));
+    backend.expectOne(CONFIRM).flush(null);
+    expect(returns.state()).toEqual({ state: 'running', id: 'T1' });
+  });
+
   it('goes on when the session can not be had', () => {
     returns.finish('T1', false);
     backend.expectOne(CONFIRM).flush(null);

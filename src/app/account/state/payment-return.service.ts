@@ -1,5 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, EMPTY, map, Observable, of, switchMap, tap, throwError } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  finalize,
+  map,
+  Observable,
+  of,
+  Subject,
+  switchMap,
+  tap,
+  throwError,
+} from 'rxjs';
 
 import { CustomerPaymentInfo } from '../../backend/payment/payment';
 import { PaymentStoreService } from '../../backend/payment/payment-store.service';
@@ -42,12 +53,29 @@ export class PaymentReturnService {
   private readonly run = new Run<unknown>();
   /** "done" leads to the payment methods, where one sees what there is. */
   readonly state = this.run.state;
+  private readonly added = new Subject<void>();
+  /** A new method, also for whoever has gone to the list before the answer came. */
+  readonly added$ = this.added.asObservable();
+  /** Begun while the answer for the one before was still on its way. */
+  private next?: () => void;
 
   /** Does nothing without a token, or for a checkout that has ended. */
   finish(token: string, cancelled: boolean): void {
+    const running = this.run.state();
+    if (running.state === 'running') {
+      if (running.id !== token) this.next = () => this.finish(token, cancelled);
+      return;
+    }
     this.run.clear();
     if (!token || this.isUsed(token)) return;
-    this.run.start(token, cancelled ? this.cancel$(token) : this.confirm$(token));
+    const request$ = cancelled ? this.cancel$(token) : this.confirm$(token);
+    this.run.start(token, request$.pipe(finalize(() => this.goOn())));
+  }
+
+  private goOn(): void {
+    const { next } = this;
+    this.next = undefined;
+    next?.();
   }
 
   private cancel$(token: string): Observable<unknown> {
@@ -97,6 +125,7 @@ export class PaymentReturnService {
   }
 
   private tellSuccess(): void {
+    this.added.next();
     this.payment
       .getCustomer()
       .pipe(
