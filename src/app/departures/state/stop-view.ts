@@ -3,16 +3,12 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { filter, startWith, switchMap } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
+import { withKnownRecords } from '../../core/load/known-records';
 import { LoadState, shownValue } from '../../core/load/load-state';
 import type { Position } from '../../core/position/map.service';
 import { Clock } from '../../core/time/clock';
 import { getTruePlaceId, LineFilters } from './line-filters';
-import {
-  LineDestinationFilter,
-  NextDeparture,
-  NextDepartures,
-  refreshNextDepartures,
-} from './next-departures';
+import { LineDestinationFilter, NextDepartures, refreshNextDepartures } from './next-departures';
 import { PublicTransportStationService, StopInformation } from './public-transport-station.service';
 
 type UserPosition = Signal<Position | null | undefined>;
@@ -82,19 +78,10 @@ export function stopView(
         place(),
         stop.now(),
       ),
-    computation: (fresh, former) => withKnownRecords(fresh, former?.value.nextDepartures),
+    computation: (fresh, former) => ({
+      ...fresh,
+      nextDepartures: withKnownRecords(fresh.nextDepartures, former?.value.nextDepartures ?? []),
+    }),
   });
   return { ...stop, filters, next };
-}
-
-/** An answer mostly says what is known: only cards whose departure has changed are drawn anew. */
-function withKnownRecords(
-  fresh: NextDepartures,
-  former: readonly NextDeparture[] = [],
-): NextDepartures {
-  const known = new Map(former.map((departure) => [JSON.stringify(departure), departure]));
-  const nextDepartures = fresh.nextDepartures.map(
-    (departure) => known.get(JSON.stringify(departure)) ?? departure,
-  );
-  return { ...fresh, nextDepartures };
 }

@@ -11,6 +11,7 @@ import type {
 import { JourneyService } from '../../backend/journeys/journey.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
+import { withKnownRecords } from '../../core/load/known-records';
 import { LoadState, loadStates, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { JourneyDataService } from '../state/journey-data.service';
@@ -69,8 +70,8 @@ export class JourneyResults {
 
   /** Asked for once the journeys are there. */
   private readonly found = computed(() => {
-    const load = this.load();
-    return load?.state === 'answer' && load.value.length ? load.value : null;
+    const journeys = this.journeyList();
+    return journeys.length && !this.processing() ? journeys : null;
   });
   readonly startWeather = followWeather(
     computed(() => {
@@ -190,13 +191,10 @@ export class JourneyResults {
   private askAgain(): Observable<Found> {
     const last = this.journeyList();
     this.request.setRequestSource('REFRESH');
-    return this.ask(last.filter(this.isOpen)).pipe(
-      map((load) => (load.state === 'answer' ? load : { ...load, last })),
-    );
+    return this.ask(last).pipe(map((load) => (load.state === 'answer' ? load : { ...load, last })));
   }
 
-  /** Somebody may be on his way with a journey of `kept`, which a later search no longer finds. */
-  private ask(kept: readonly Journey[] = []): Observable<Found> {
+  private ask(last: readonly Journey[] = []): Observable<Found> {
     const searchParams = this.searchParams() ?? {};
     this.searchedAt = Date.now();
     this.journeys.addToFrequentJourneySearches(
@@ -205,7 +203,11 @@ export class JourneyResults {
     );
     const answer$ = this.service.getJourneysHttp(searchParams).pipe(
       this.scope.own(), // prices and ways to book are each customer's
-      map(({ journeys }) => foundJourneys([...(journeys ?? []), ...kept])),
+      map(({ journeys }) => {
+        // Somebody may be on his way with one that a later search no longer finds.
+        const found = foundJourneys([...(journeys ?? []), ...last.filter(this.isOpen)]);
+        return withKnownRecords(found, last);
+      }),
       tap({
         next: (found) => this.journeys.setCachedJourneyResults(found),
         error: (error: unknown) =>

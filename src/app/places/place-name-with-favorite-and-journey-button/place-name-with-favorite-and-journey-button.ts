@@ -1,7 +1,7 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import directionsIcon from '@material-symbols/svg-400/outlined/directions-fill.svg';
-import { finalize } from 'rxjs';
+import { finalize, timeout } from 'rxjs';
 
 import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
 import type { Place } from '../../backend/places/place';
@@ -12,6 +12,9 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { Icon } from '../../ui-kit/icon/icon';
 import { PlaceFavoritesButtonComponent } from '../place-favorites-button/place-favorites-button';
+
+/** Afterwards the search page asks for the start. */
+const LONGEST_LOOKUP = 5_000;
 
 /** What can be done with the place that a sheet shows: keep it, or go there from here. */
 @Component({
@@ -88,6 +91,7 @@ export class PlaceNameWithFavoriteAndJourneyButtonComponent {
     this.places
       .getPlaceForPosition(position)
       .pipe(
+        timeout(LONGEST_LOOKUP),
         takeUntilDestroyed(this.destroyRef),
         finalize(() => this.searching.set(false)),
       )
