@@ -216,9 +216,21 @@ function isSame(one: Kept, other: Kept): boolean {
 
 const without = (all: readonly Kept[], one: Kept) => all.filter((kept) => !isSame(kept, one));
 
+/**
+ * The same list gives the same objects, also while it loads anew or after that has failed: hearts look
+ * each new one up, which starts another try.
+ */
 function favoritesIn(load: LoadState<readonly Kept[]>): LoadState<Favorites> {
-  if (load.state === 'answer') return { state: 'answer', value: sorted(load.value) };
-  return { ...load, last: load.last && sorted(load.last) };
+  if (load.state === 'answer') return { state: 'answer', value: readOnce(load.value) };
+  return { ...load, last: load.last && readOnce(load.last) };
+}
+
+const read = new WeakMap<readonly Kept[], Favorites>();
+
+function readOnce(all: readonly Kept[]): Favorites {
+  const favorites = read.get(all) ?? sorted(all);
+  read.set(all, favorites);
+  return favorites;
 }
 
 /**

@@ -60,3 +60,19 @@ it('leaves a place to the screen around it, and follows whoever signs in there',
   await fixture.whenStable();
   expect(page.textContent).toMatch(/Arbeit.*Hafen.*noch keine Favoriten/s);
 });
+
+it('keeps what it shows through a failure, and does not ask again by itself', async () => {
+  const { backend, fixture, page, service } = await open(true);
+  const login = { username: '', password: '', tenant: '' };
+  TestBed.inject(AuthService).loginWithLoginData$(login).subscribe();
+  backend.expectOne({ method: 'POST', url: '/corvane/rest/auth' }).flush(JANA);
+  const lists = () => backend.match(({ url }) => url.includes('/favorite?'));
+  const content = JSON.stringify({ place: HARBOUR });
+  for (const list of lists()) list.flush([{ id: 1, type: 'PLACE', content }]);
+  await fixture.whenStable();
+  service.initFavorites();
+  lists()[0].flush(null, { status: 500, statusText: '' });
+  await fixture.whenStable();
+  expect(page.textContent).toContain('Hafen');
+  expect(lists()).toEqual([]);
+});
