@@ -46,6 +46,7 @@ import {
   LabeledSelectionListComponent,
   LabeledSelectionListItem,
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { leaveWithCustomer } from '../follow-account';
 import { CheckoutPageService } from '../state/checkout-page.service';
@@ -65,6 +66,7 @@ interface PaymentEntry extends LabeledSelectionListItem {
     Icon,
     InfoFieldComponent,
     LabeledSelectionListComponent,
+    LoadFailedComponent,
     PaypalBaidComponent,
     ProgressComponent,
     TextPipe,

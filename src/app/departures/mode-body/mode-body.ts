@@ -14,6 +14,7 @@ import { map, timer } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ZenPublicTransportPlaceCardComponent } from '../stop-card/stop-card';
 
 /** More than a screen shows at first. */
@@ -24,7 +25,7 @@ const TIME_FOR_SCREEN = 1_500;
 /** The public-transport mode: the stops around with what leaves next, or the chosen one alone. */
 @Component({
   selector: 'app-zen-public-transport-body',
-  imports: [TextPipe, ZenPublicTransportPlaceCardComponent],
+  imports: [LoadFailedComponent, TextPipe, ZenPublicTransportPlaceCardComponent],
   templateUrl: './mode-body.html',
   styleUrl: './mode-body.scss',
 })

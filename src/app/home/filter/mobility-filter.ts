@@ -11,6 +11,7 @@ import { newest, shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
 import { filterTabs, iconPath, isOn, isShown, labelKey, switched } from './filter-tabs';
 import type { MobilityFilterDialogData } from './open-mobility-filter';
@@ -18,7 +19,14 @@ import type { MobilityFilterDialogData } from './open-mobility-filter';
 /** Whose offers the map shows, a tab for each way of getting around. */
 @Component({
   selector: 'app-mobility-filter',
-  imports: [Icon, LabeledSelectionItemComponent, TabComponent, TabsComponent, TextPipe],
+  imports: [
+    Icon,
+    LabeledSelectionItemComponent,
+    LoadFailedComponent,
+    TabComponent,
+    TabsComponent,
+    TextPipe,
+  ],
   templateUrl: './mobility-filter.html',
   styleUrl: './mobility-filter.scss',
   host: { class: 'full-screen-dialog' },

@@ -17,12 +17,13 @@ import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { ConnectionFavoriteComponent } from '../../places/connection-favorite/connection-favorite';
 import { PlaceListItem } from '../../places/place-list-item/place-list-item';
 import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { fillUp } from '../state/fill-up';
 
 /** The home mode: one's own places and ways, each one tap away. */
 @Component({
   selector: 'app-zen-home-body',
-  imports: [ConnectionFavoriteComponent, Icon, PlaceListItem, TextPipe],
+  imports: [ConnectionFavoriteComponent, Icon, LoadFailedComponent, PlaceListItem, TextPipe],
   templateUrl: './home-body.html',
   styleUrl: './home-body.scss',
 })

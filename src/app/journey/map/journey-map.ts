@@ -42,7 +42,7 @@ const MARKER = 36;
           }}
         </p>
         <button type="button" class="button outline" (click)="tryAgain()">
-          {{ 'HOME_MAP_RETRY' | text: 'Erneut versuchen' }}
+          {{ 'LOAD_RETRY' | text: 'Erneut versuchen' }}
         </button>
       </div>
     }

@@ -20,6 +20,7 @@ import { loadStates, newest, shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { AdditionalInformationComponent } from '../../ui-kit/additional-information/additional-information';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { CurrentRide } from '../current-ride/current-ride';
 import { ServiceAreaSelectionComponent } from '../service-area-selection/service-area-selection';
 import { NextRide } from '../state/next-ride.service';
@@ -44,7 +45,13 @@ export interface RideCourse {
  */
 @Component({
   selector: 'app-zen-on-demand-body',
-  imports: [AdditionalInformationComponent, CurrentRide, ServiceAreaSelectionComponent, TextPipe],
+  imports: [
+    AdditionalInformationComponent,
+    CurrentRide,
+    LoadFailedComponent,
+    ServiceAreaSelectionComponent,
+    TextPipe,
+  ],
   templateUrl: './mode-body.html',
   styleUrl: './mode-body.scss',
 })

@@ -10,13 +10,20 @@ import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ConnectionFavoriteComponent } from '../connection-favorite/connection-favorite';
 import { PlaceListItem } from '../place-list-item/place-list-item';
 
 /** The favourite places and ways of whoever uses the app right now. */
 @Component({
   selector: 'app-favorites',
-  imports: [ConnectionFavoriteComponent, InfoFieldComponent, PlaceListItem, TextPipe],
+  imports: [
+    ConnectionFavoriteComponent,
+    InfoFieldComponent,
+    LoadFailedComponent,
+    PlaceListItem,
+    TextPipe,
+  ],
   templateUrl: './favorites.html',
   styleUrl: './favorites.scss',
 })

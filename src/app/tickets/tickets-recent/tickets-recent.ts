@@ -17,6 +17,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { LAST_RECENT_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
 import { groupTickets, ticketsOf } from '../state/ticket-groups';
 import { TicketListRules } from '../state/ticket-rules';
@@ -28,6 +29,7 @@ import { TicketPublicTransportComponent } from '../ticket-card/ticket-public-tra
   selector: 'app-tickets-recent',
   imports: [
     DatePipe,
+    LoadFailedComponent,
     RouterLink,
     SubscriptionInfoPanelComponent,
     TextPipe,

@@ -10,6 +10,7 @@ import {
   LabeledSelectionListComponent,
   LabeledSelectionListItem,
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { lookUp } from './look-up';
 
 interface TypeRow extends LabeledSelectionListItem {
@@ -19,7 +20,7 @@ interface TypeRow extends LabeledSelectionListItem {
 /** All kinds of tickets. The shop hands them in; as a page of its own it loads them itself. */
 @Component({
   selector: 'app-ticket-type-select',
-  imports: [LabeledSelectionListComponent, TextPipe],
+  imports: [LabeledSelectionListComponent, LoadFailedComponent, TextPipe],
   template: `
     @if (subscriptionTickets().length) {
       <h2 class="section-title">
@@ -48,16 +49,14 @@ interface TypeRow extends LabeledSelectionListItem {
         </div>
       }
       @case ('failed') {
-        <p class="empty">
-          {{
+        <app-load-failed
+          [text]="
             'TICKETSHOP_ERROR_COULD_NOT_LOAD_TICKETS_BODY'
               | text
                 : 'Die verfügbaren Tickets konnten nicht geladen werden! Probiere es später erneut.'
-          }}
-        </p>
-        <button type="button" class="button outline" (click)="own.again()">
-          {{ 'HOME_MAP_RETRY' | text: 'Erneut versuchen' }}
-        </button>
+          "
+          (retry)="own.again()"
+        />
       }
     }
   `,

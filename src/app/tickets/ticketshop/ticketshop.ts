@@ -49,6 +49,7 @@ import { Clock } from '../../core/time/clock';
 import { PlaceSelectComponent } from '../../places/place-select/place-select';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { TicketOrders } from '../orders/ticket-orders.service';
 import { TicketValidationService } from '../state/ticket-validation.service';
 import { TicketTopbarComponent } from '../ticket-topbar/ticket-topbar';
@@ -87,6 +88,7 @@ const PATIENCE = 3_000;
     InfoFieldComponent,
     LabeledSelectionItemComponent,
     LastBoughtTicketTemplateComponent,
+    LoadFailedComponent,
     PlaceSelectComponent,
     SanitizePipe,
     StartAreaSelectComponent,
