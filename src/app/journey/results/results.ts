@@ -95,6 +95,7 @@ export class JourneyResultsComponent {
       const [from, to] = [this.query().get('from'), this.query().get('to')];
       untracked(() => this.open(extractCoordsFromString(from), extractCoordsFromString(to)));
     });
+    // Polls rest without network; here somebody has to hear that the times are no longer those of now.
     inject(Clock)
       .minute$.pipe(
         filter(() => this.document.visibilityState === 'visible'),

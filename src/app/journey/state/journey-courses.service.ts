@@ -1,5 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { combineLatest, EMPTY, filter, map, Observable, of, startWith, switchMap, tap } from 'rxjs';
+import {
+  combineLatest,
+  defaultIfEmpty,
+  EMPTY,
+  filter,
+  map,
+  Observable,
+  of,
+  startWith,
+  switchMap,
+  tap,
+} from 'rxjs';
 
 import type { Journey, JourneyPrediction, JourneySegment } from '../../backend/journeys/journey';
 import type { LineData, LinePrediction } from '../../backend/places/line-data';
@@ -43,6 +54,7 @@ export class JourneyCoursesService {
     const rides = legsOf(journey).filter(({ tripId }) => tripId);
     return combineLatest(rides.map((ride) => this.isOff$(ride))).pipe(
       map((areOff) => areOff.includes(true)),
+      defaultIfEmpty(false), // no ride at all
     );
   }
 
