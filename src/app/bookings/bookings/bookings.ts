@@ -85,8 +85,8 @@ export class BookingsComponent extends TabIndexBase {
   }
 
   private reload(options?: { keeps: boolean }): void {
-    this.recent()?.refresh(options);
-    this.all()?.refresh(options);
+    this.recent()?.pages.refresh(options);
+    this.all()?.pages.refresh(options);
   }
 
   protected toggleDescending(): void {

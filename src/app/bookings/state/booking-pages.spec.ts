@@ -5,6 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import type { Booking } from '../../backend/bookings/booking';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { BookingPages } from './booking-pages';
 import { LAST_ALL_BOOKINGS_KEY, OfflineBookingCache } from './offline-booking-cache';
 
@@ -18,11 +19,15 @@ const page = (first: number, length: number): Booking[] =>
 describe('BookingPages', () => {
   let backend: HttpTestingController;
   let pages: BookingPages;
-  let told: boolean[];
+  let told: string[];
 
   beforeEach(() => {
     told = [];
-    ({ backend } = useBackend({ provide: DestroyRef, useValue: { onDestroy: () => () => {} } }));
+    const tell = (_: unknown, title: string) => void told.push(title);
+    ({ backend } = useBackend(
+      { provide: DestroyRef, useValue: { onDestroy: () => () => {} } },
+      { provide: FailureAlert, useValue: { tell } },
+    ));
     TestBed.inject(Sessions).update(JANA);
     pages = TestBed.runInInjectionContext(
       () =>
@@ -31,7 +36,11 @@ describe('BookingPages', () => {
           descending: () => true,
           copies: [{ key: LAST_ALL_BOOKINGS_KEY, has: () => true }],
           focus: () => undefined,
-          tellFailure: (_, hasCopy) => told.push(hasCopy),
+          failure: {
+            tag: 'bookings',
+            nothingToSee: { title: ['NOTHING', 'nothing to see'], text: ['TEXT', ''] },
+            lastSeen: { title: ['LAST', 'last seen'], text: ['TEXT', ''] },
+          },
         }),
     );
   });
@@ -93,7 +102,7 @@ describe('BookingPages', () => {
     asked().flush(page(1, 9));
     pages.loadMore();
     asked().error(new ProgressEvent('error'));
-    expect([told, ids().length, pages.failed()]).toEqual([[true], 8, true]);
+    expect([told, ids().length, pages.failed()]).toEqual([['last seen'], 8, true]);
     pages.retry();
     expect(asked().request.url).toContain('offset=9');
     pages.refresh();

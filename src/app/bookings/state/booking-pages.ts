@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   catchError,
@@ -16,7 +16,10 @@ import {
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService, BookingsQuery } from '../../backend/bookings/booking.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
+import { LoggerService } from '../../core/log/logger.service';
+import { TextPipe } from '../../core/text/text.pipe';
 import { BookingChanges } from './booking-changes';
 import { BookingCopyKey, OfflineBookingCache } from './offline-booking-cache';
 
@@ -28,8 +31,15 @@ interface Part {
   readonly end: number;
 }
 
+type Text = readonly [key: string, german: string];
+interface Words {
+  readonly title: Text;
+  readonly text: Text;
+}
+
 interface ListOptions {
   readonly mode: BookingsQuery['mode'];
+  /** Another order begins the list anew. */
   readonly descending: () => boolean;
   /** Where it is kept for when there is no network. */
   readonly copies: readonly {
@@ -38,8 +48,12 @@ interface ListOptions {
   }[];
   /** The button for more has moved on: what it has brought comes next. */
   readonly focus: (booking: Booking) => void;
-  /** Told above what is left to be seen. */
-  readonly tellFailure: (error: unknown, hasCopy: boolean) => void;
+  readonly failure: {
+    /** Under which it is reported. */
+    readonly tag: string;
+    readonly nothingToSee: Words;
+    readonly lastSeen: Words;
+  };
 }
 
 /** A list of the customer's bookings, page by page. Created where `inject` works, gone with its view. */
@@ -48,6 +62,9 @@ export class BookingPages {
   private readonly bookings = inject(BookingService);
   private readonly changes = inject(BookingChanges);
   private readonly copies = inject(OfflineBookingCache);
+  private readonly failure = inject(FailureAlert);
+  private readonly logger = inject(LoggerService);
+  private readonly text = inject(TextPipe);
 
   /** A reload drops the page that is under way. */
   private readonly part$ = new Subject<Part>();
@@ -69,6 +86,10 @@ export class BookingPages {
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe();
+    effect(() => {
+      options.descending();
+      untracked(() => this.refresh());
+    });
   }
 
   /**
@@ -155,7 +176,10 @@ export class BookingPages {
       userId === null ? [] : this.options.copies.map(({ key }) => this.copies.read(key, userId));
     const hasCopy = copies.some((copy) => copy !== null);
     if (!offset && hasCopy) this.loaded.set(copies.flatMap((copy) => copy ?? []));
-    this.options.tellFailure(error, hasCopy || !!this.loaded().length);
+    const { tag, nothingToSee, lastSeen } = this.options.failure;
+    const { title, text } = hasCopy || this.loaded().length ? lastSeen : nothingToSee;
+    this.logger.reportToBackend(error, tag);
+    this.failure.tell(error, this.text.transform(...title), this.text.transform(...text));
   }
 }
 
