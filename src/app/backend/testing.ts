@@ -47,6 +47,9 @@ export class FakeDialogs extends Dialogs {
   closeLoadingDialog(): void {
     this.opened.push('loading closed');
   }
+  closeAll(): void {
+    this.close();
+  }
 
   close(result?: unknown): void {
     const closed$ = this.closed$;

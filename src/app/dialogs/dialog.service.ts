@@ -103,7 +103,6 @@ export class DialogService extends Dialogs {
     return !!top;
   }
 
-  /** The page below goes, and what was asked about it. */
   closeAll(): void {
     this.openDialogs.forEach((dialog) => dialog.close());
   }

@@ -2,6 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, fromEvent, switchMap } from 'rxjs';
 
+import { AccountScope } from '../../core/account/account-scope';
+import { Dialogs } from '../../core/dialog/dialogs';
 import { AuthService } from './auth.service';
 import { CURRENT_KEY } from './browser-session-store';
 import { SessionStore } from './session-store';
@@ -11,6 +13,7 @@ import { SessionStore } from './session-store';
 export class OtherWindows {
   constructor() {
     const [auth, store] = [inject(AuthService), inject(SessionStore)];
+    const [scope, dialogs] = [inject(AccountScope), inject(Dialogs)];
     // Only other windows hear of a change; without a key all that was stored is gone.
     fromEvent<StorageEvent>(window, 'storage')
       .pipe(
@@ -18,6 +21,11 @@ export class OtherWindows {
         switchMap(() => store.load()),
         takeUntilDestroyed(),
       )
-      .subscribe((stored) => auth.follow(stored));
+      .subscribe((stored) => {
+        const former = scope.userId();
+        auth.follow(stored);
+        // What he was asked here is not for the next one to read, nor to answer.
+        if (former !== null && scope.userId() !== former) dialogs.closeAll();
+      });
   }
 }

@@ -122,4 +122,6 @@ export abstract class Dialogs {
     config?: DialogConfig<LoginDialogData>,
   ): DialogReference<LoginDialogResult> | null;
   abstract closeLoadingDialog(): void;
+  /** The page below goes, or its customer, and what was asked about it. */
+  abstract closeAll(): void;
 }
