@@ -62,10 +62,6 @@ export class TicketscreenComponent extends TabIndexBase {
     merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.refresh());
-    auth
-      .getLogoutEmitter$()
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => void this.nav.router.navigateByUrl('/home'));
     this.tickets
       .getTicket()
       .pipe(takeUntilDestroyed())
@@ -114,6 +110,8 @@ export class TicketscreenComponent extends TabIndexBase {
     this.account.userId$
       .pipe(filter(isOther), takeUntil(dialog.afterClosed()))
       .subscribe(() => dialog.close());
+    // Who signs out, maybe in another window, takes his ticket with him.
+    this.destroyRef.onDestroy(() => dialog.close());
     dialog
       .afterClosed()
       .pipe(takeUntilDestroyed(this.destroyRef))
