@@ -10,11 +10,14 @@ import { JourneyCoursesService } from './journey-courses.service';
 export interface FollowedJourney {
   readonly now: Signal<Journey>;
   readonly courses: Signal<Courses>;
+  /** The ids of trips that don't come. */
+  readonly cancelled: Signal<ReadonlySet<string>>;
   /** As for a course that could not be loaded. */
   askAgain(tripId: string): void;
 }
 
 const UNKNOWN: Courses = new Map();
+const NONE: ReadonlySet<string> = new Set();
 
 /**
  * Follows a journey's trips while somebody looks. Afterwards what is known of them stays until a newer
@@ -43,16 +46,17 @@ export function followJourney(
     whileLookedAt((one) => service.follow$(one, again), UNKNOWN).pipe(scan(keepCourses, UNKNOWN)),
     { initialValue: UNKNOWN },
   );
-  const isOff = toSignal(
-    whileLookedAt((one) => service.isCancelled$(one), false),
-    { initialValue: false },
+  const cancelled = toSignal(
+    whileLookedAt((one) => service.cancelled$(one), NONE),
+    { initialValue: NONE },
   );
   return {
     now: computed(() => {
       const now = withCourses(journey(), courses());
-      return isOff() ? { ...now, cancelled: true } : now;
+      return cancelled().size ? { ...now, cancelled: true } : now;
     }),
     courses,
+    cancelled,
     askAgain: (tripId) => again.next(tripId),
   };
 }

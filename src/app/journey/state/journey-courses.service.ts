@@ -49,16 +49,19 @@ export class JourneyCoursesService {
     return combineLatest(courses).pipe(map((loads) => new Map(loads)));
   }
 
-  /** Only the stops where one gets on tell whether a ride comes at all, and only until it should have. */
-  isCancelled$(journey: Journey): Observable<boolean> {
+  /**
+   * Trips that don't come after all. Only the stops where one gets on tell it, and only until they
+   * should have come.
+   */
+  cancelled$(journey: Journey): Observable<ReadonlySet<string>> {
     const rides = legsOf(journey).filter(({ tripId }) => tripId);
-    return combineLatest(rides.map((ride) => this.isOff$(ride))).pipe(
-      map((areOff) => areOff.includes(true)),
-      defaultIfEmpty(false), // no ride at all
+    return combineLatest(rides.map((ride) => this.isCancelled$(ride))).pipe(
+      map((areOff) => new Set(rides.filter((_, n) => areOff[n]).map(({ tripId }) => tripId!))),
+      defaultIfEmpty(new Set<string>()),
     );
   }
 
-  private isOff$({ tripId, startPrediction }: JourneySegment): Observable<boolean> {
+  private isCancelled$({ tripId, startPrediction }: JourneySegment): Observable<boolean> {
     const stop = placeFromLocation(startPrediction?.location) ?? {};
     return this.polls
       .poll(MINUTE, () => this.informations.getCurrentPlaceInformation$(stop))

@@ -44,7 +44,12 @@ export class SegmentTimeline {
   protected readonly legs = computed(() => {
     const journey = this.journey().now();
     const missed = missedRides(journey);
-    return legsOf(journey).map((leg) => this.view(leg, missed.has(leg)));
+    const cancelled = this.journey().cancelled();
+    return legsOf(journey).map((leg) => ({
+      ...this.view(leg),
+      isMissed: missed.has(leg),
+      isCancelled: cancelled.has(leg.tripId ?? ''),
+    }));
   });
 
   protected askForCourse({ tripId }: JourneySegment): void {
@@ -52,7 +57,7 @@ export class SegmentTimeline {
     if (tripId && isWithoutCourse(journey.courses().get(tripId))) journey.askAgain(tripId);
   }
 
-  private view(segment: JourneySegment, isMissed: boolean) {
+  private view(segment: JourneySegment) {
     const { destinationName, lengthInM, modalType, startPrediction, endPrediction } = segment;
     const [departure, arrival] = [departureOf(segment), arrivalOf(segment)];
     const isPast = (time: LegTime | null) => !!time && time.expected < this.now().getTime();
@@ -62,7 +67,6 @@ export class SegmentTimeline {
     const distance = isOwnRide && lengthInM ? this.distances.transform(lengthInM) : '';
     return {
       segment,
-      isMissed,
       isWalk: isWalk(segment),
       name: rideName(segment, this.text),
       towards: isTransit || isVantro ? (destinationName ?? '') : distance,
