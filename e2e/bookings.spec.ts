@@ -88,6 +88,12 @@ test('a car is booked for longer, given back, and said to be dirty', async ({ pa
   });
   await customer.answer('Buchung ändern', 'Änderungen anwenden');
   await customer.answer('60', 'Ok');
+  await customer.press(CAR, 'Ändern');
+  const lastDay = page.getByRole('dialog').locator('input[type=date]').last();
+  const nextDay = new Date(Date.parse(await lastDay.inputValue()) + 864e5);
+  await lastDay.fill(nextDay.toISOString().slice(0, 10));
+  await customer.answer('Buchung ändern', 'Änderungen anwenden');
+  await expect(page.getByText('Buchung geändert')).toBeVisible();
   await customer.press(CAR, 'Öffnen');
   await customer.answer('jetzt öffnen', 'Ok');
   await customer.press(CAR, 'Schließen');

@@ -61,6 +61,8 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
     : ({ customerType: 'PRIVATE', name: 'Wilma Sander' } as const);
   const charge = (price: number) => ({ totalCharge: { price, currencyCode: 'EUR' } });
 
+  // Two customers can't have one car at the same time: neither could change his booking.
+  const [boxes, volta] = isBusiness ? ['FIRM', 2] : ['BOX', 1];
   const carPark = placeAt('CAR_SHARING_STATION');
   const car = (name: string, box: string): Draft => ({
     status: 'CONFIRMED',
@@ -139,15 +141,15 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
     });
 
   const current: Draft[] = [
-    { ...car('Kleinwagen 12', 'BOX-12'), ...span(6, 120), bluetoothToken: key(-5, 130) },
+    { ...car('Kleinwagen 12', `${boxes}-12`), ...span(6, 120), bluetoothToken: key(-5, 130) },
     {
-      ...car('Kombi 7', 'BOX-7'),
+      ...car('Kombi 7', `${boxes}-7`),
       ...span(-30, 90),
       status: 'UNLOCKED',
       bluetoothToken: key(-30, 10),
     },
     {
-      ...car('Volta Uno', `${carPark.id}-1`),
+      ...car('Volta Uno', `${carPark.id}-${volta}`),
       ...span(DAY, 240),
       provider: { id: 31, name: 'BRENKO' },
       electricVehicle: true,
@@ -168,7 +170,7 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
   ];
   const journeys = [DAY + 100, 3 * DAY].map((from) => journey(now, from, carPark, box.fromPlace!));
   const templates: readonly Draft[] = [
-    car('Kompakt 3', 'BOX-3'),
+    car('Kompakt 3', `${boxes}-3`),
     bikeAt(0),
     vehicle('SCOOTER'),
     vehicle('ROLLER_SHARING'),
@@ -196,7 +198,7 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
   );
   // Who drives every day for the company has a long list.
   const rides = Array.from({ length: isBusiness ? 400 : 0 }, (_, n): Draft => ({
-    ...car(`Kompakt ${(n % 9) + 1}`, `BOX-${(n % 9) + 1}`),
+    ...car(`Kompakt ${(n % 9) + 1}`, `${boxes}-${(n % 9) + 1}`),
     ...span(-(100 + n) * DAY, 90),
     status: 'USED',
     usedMinutes: 90,

@@ -169,8 +169,9 @@ export class BookingDeeds {
   }
 
   private finish({ deed, booking }: Doing, answer: Partial<Booking> | null): void {
-    const after = answer?.id ? (answer as Booking) : { ...booking, ...answer };
-    this.changes.changed(after, booking, deed.isLocal);
+    const told = answer?.id ? (answer as Booking) : { ...booking, ...answer };
+    this.changes.changed(told, booking, deed.isLocal);
+    const after = this.changes.latest(told);
     if (runs(after)) this.current.changed(after);
     else if (after.status === booking.status) this.current.refresh();
     else this.current.ended(after);
