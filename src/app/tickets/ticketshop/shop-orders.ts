@@ -61,7 +61,10 @@ export class ShopOrders {
       ),
     };
     // What was asked is what is bought, whatever changes meanwhile.
-    this.ask(data, () => this.orders.buy(purchaseOf(choice)));
+    this.ask(data, () => {
+      this.selection.keepWay();
+      this.orders.buy(purchaseOf(choice));
+    });
   }
 
   validationSubmit(): void {

@@ -74,6 +74,14 @@ export class TicketSelection {
   readonly destinationArea = computed(() =>
     this.offered(this.destinationAreaList.load(), this.wantedDestinationArea()),
   );
+  /** An area that only stands first in its list is nobody's choice. */
+  private readonly ownWay = computed(() => {
+    const own = (area: string | null, wanted: string | null) => (area === wanted ? area : null);
+    return {
+      startArea: own(this.startArea(), this.wantedStartArea()),
+      destinationArea: own(this.destinationArea(), this.wantedDestinationArea()),
+    };
+  });
   private readonly startOptions = lookUp(
     () => {
       const type = this.type();
@@ -138,7 +146,8 @@ export class TicketSelection {
     effect(() => {
       const choice = this.choice();
       const isWhole = !this.isLoading() && (!this.isValidation() || this.isValid());
-      if (choice && isWhole) untracked(() => this.store(choice));
+      const way = this.ownWay();
+      if (choice && isWhole) untracked(() => this.store({ ...choice, ...way }));
     });
   }
 
@@ -184,6 +193,12 @@ export class TicketSelection {
 
   chooseDestinationArea(area: string): void {
     this.wantedDestinationArea.set(area);
+  }
+
+  /** He has read it before he bought: next time it may stand there again. */
+  keepWay(): void {
+    this.wantedStartArea.set(this.startArea());
+    this.wantedDestinationArea.set(this.destinationArea());
   }
 
   count(counts: Partial<TicketCounts>): void {

@@ -162,16 +162,23 @@ describe('TicketSelection', () => {
 
   it('never puts another way in the place of the usual one', () => {
     const selection = open();
-    selection.buyAgain({ ticketType: REGION, userType: 'ADULT' });
+    // He has looked at it, and not at the areas that stood first.
+    selection.choose(REGION);
     TestBed.tick();
     answer('startareas', ['Morlen', 'Steinau']);
+    answer('startArea=Morlen', ['Kreuzfeld', 'Steinau']);
+    expect(selection.isValid()).toBe(true);
+    selection.buyAgain({ ticketType: REGION, userType: 'ADULT' });
+    TestBed.tick();
     expect([selection.startArea(), selection.missing().at(0)]).toEqual([null, 'startArea']);
     selection.chooseStartArea('Steinau');
     TestBed.tick();
     answer('startArea=Steinau', ['Kreuzfeld', 'Morlen']);
     expect([selection.isValid(), selection.missing()]).toEqual([false, ['destinationArea']]);
     selection.chooseDestinationArea('Morlen');
-    expect(selection.isValid()).toBe(true);
+    TestBed.tick();
+    selection.buyAgain({ ticketType: REGION, userType: 'CHILD' });
+    expect([selection.isValid(), selection.startArea()]).toEqual([true, 'Steinau']);
   });
 
   it('validates for the one person whose ticket it is, and only with a stop', () => {
