@@ -10,7 +10,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isNoAnswer } from '../../core/http/no-answer';
+import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -65,7 +65,8 @@ export default class LogpayDetailsComponent {
   private readonly handedOver = this.router.getCurrentNavigation()?.extras.state as
     Partial<LogpayDetailsState> | undefined;
   private readonly userId = toSignal(inject(AccountScope).userId$, { requireSync: true });
-  private readonly stored = toSignal(inject(PaymentStoreService).getCustomerPaymentInfo$());
+  private readonly store = inject(PaymentStoreService);
+  private readonly stored = toSignal(this.store.getCustomerPaymentInfo$());
 
   /** As it is now: it may have been changed since, here or in another window. */
   protected readonly paymentMethod = computed(() => {
@@ -188,14 +189,16 @@ export default class LogpayDetailsComponent {
       });
   }
 
-  /** A lost answer says nothing about what was done. */
+  /** An answer may have been lost, or another window been faster. */
   private lookWhetherDone$(error: unknown, isDone: Change['isDone']): Observable<unknown> {
     const failed$ = throwError(() => error);
-    if (!isNoAnswer(error)) return failed$;
+    if (error instanceof LoginLeft) return failed$;
     return this.payments.getCustomer().pipe(
       catchError(() => failed$),
       map((info) => {
-        if (!isDone(info)) throw error;
+        if (isDone(info)) return;
+        this.store.updateData(info); // it may be gone
+        throw error;
       }),
     );
   }
