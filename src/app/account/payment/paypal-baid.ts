@@ -54,6 +54,8 @@ export class PaypalBaidComponent {
   }
 
   private async start(clientId: string): Promise<void> {
+    // He has left his login: this page goes, and no other login opens for it.
+    if (!this.auth.isAuthenticated()) return;
     this.paypal.setLoading(true);
     try {
       await inTime(this.draw(clientId));
