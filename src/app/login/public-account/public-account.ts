@@ -5,7 +5,7 @@ import favoriteIcon from '@material-symbols/svg-400/outlined/favorite.svg';
 import contactIcon from '@material-symbols/svg-400/outlined/headset_mic.svg';
 import helpIcon from '@material-symbols/svg-400/outlined/help.svg';
 import aboutIcon from '@material-symbols/svg-400/outlined/info.svg';
-import { filter, take } from 'rxjs';
+import { first } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -40,9 +40,10 @@ export default class PublicAccountComponent {
   protected readonly icons = { aboutIcon, contactIcon, favoriteIcon, helpIcon };
 
   constructor() {
+    // He may sign in over this page, too, or in another window.
     this.auth
-      .isAuthenticated$()
-      .pipe(take(1), filter(Boolean), takeUntilDestroyed())
+      .getCurrentAppSession$()
+      .pipe(first(Boolean), takeUntilDestroyed())
       .subscribe(() => void this.router.navigateByUrl('/account', { replaceUrl: true }));
   }
 
