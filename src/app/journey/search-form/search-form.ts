@@ -15,6 +15,7 @@ import {
 } from '../../ui-kit/button-toggle/button-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
 import type { JourneySearchFormData } from '../state/journey-search-settings';
+import { withPlaces } from '../state/with-places';
 import { VantroOptions } from './vantro-options';
 
 /**
@@ -69,8 +70,9 @@ export class JourneySearchFormComponent {
   }
 
   selectPlace(place: Place): void {
-    if (this.choosing() === 'start') this.change('START_CHANGED', { startPlace: place });
-    else this.change('END_CHANGED', { endPlace: place });
+    const data = this.formData();
+    if (this.choosing() === 'start') this.change('START_CHANGED', withPlaces(data, place, null));
+    else this.change('END_CHANGED', withPlaces(data, null, place));
     this.choosing.set(null);
   }
 

@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import busIcon from '@material-symbols/svg-400/outlined/directions_bus-fill.svg';
 import busOffIcon from '@material-symbols/svg-400/outlined/directions_bus.svg';
 import carIcon from '@material-symbols/svg-400/outlined/directions_car-fill.svg';
@@ -31,11 +31,23 @@ import { Means, offeredMeans } from '../state/means';
         </button>
       }
     </div>
+    <p class="secondary" role="status">
+      @if (hasNone()) {
+        {{ 'JOURNEY_SEARCH_NO_MEANS' | text: 'Wähle mindestens eines davon aus.' }}
+      }
+    </p>
   `,
   styles: `
     h2 {
       margin: 16px 0 8px;
       font: 500 var(--text-body) var(--face);
+    }
+    p {
+      margin: 0;
+      font: var(--text-small) var(--face);
+      &:not(:empty) {
+        margin-block: 8px;
+      }
     }
     .tiles {
       display: flex;
@@ -58,6 +70,8 @@ import { Means, offeredMeans } from '../state/means';
 export class MeansChoice {
   readonly means = input.required<Means>();
   readonly meansToggled = output<keyof Means>();
+
+  protected readonly hasNone = computed(() => !Object.values(this.means()).some(Boolean));
 
   protected readonly tiles = TILES.filter(({ means }) => offeredMeans()[means]);
 }

@@ -5,12 +5,8 @@ import settingsIcon from '@material-symbols/svg-400/outlined/settings.svg';
 
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
-import {
-  type FavoriteConnectionContent,
-  FavoriteUtils,
-} from '../../backend/favorites/favorite-contents';
+import type { FavoriteConnectionContent } from '../../backend/favorites/favorite-contents';
 import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
-import type { Place } from '../../backend/places/place';
 import { AppConfig } from '../../core/config/app-config';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -24,6 +20,7 @@ import type { JourneySearchFormData } from '../state/journey-search-settings';
 import { inTwoMonths } from '../state/latest-search-time';
 import { locationFromPlace, placeFromLocation } from '../state/locations';
 import { Means, modalTypesOf, offeredMeans } from '../state/means';
+import { withPlaces } from '../state/with-places';
 import { MeansChoice } from './means-choice';
 
 const MINUTE = 60_000;
@@ -183,15 +180,7 @@ export class JourneySearchComponent {
     const { startPlace, endPlace } = this.journeys;
     this.journeys.startPlace = this.journeys.endPlace = null;
     if (!startPlace && !endPlace) return;
-    this.formData.update((data) => {
-      const [start, end] = [data.startPlace, data.endPlace];
-      // Who leaves from where he has gone to is on his way back.
-      return {
-        ...data,
-        startPlace: startPlace ?? (isSame(endPlace, start) ? end : start),
-        endPlace: endPlace ?? (isSame(startPlace, end) ? start : end),
-      };
-    });
+    this.formData.update((data) => withPlaces(data, startPlace, endPlace));
     this.persistCachedSettings();
   }
 
@@ -228,6 +217,3 @@ export class JourneySearchComponent {
     });
   }
 }
-
-const isSame = (one?: Place | null, other?: Place | null) =>
-  !!one && !!other && FavoriteUtils.arePlacesSame(one, other);
