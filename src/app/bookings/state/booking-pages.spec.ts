@@ -82,8 +82,9 @@ describe('BookingPages', () => {
     pages.refresh({ keeps: true });
     asked().flush(page(1, 9));
     expect(ids()).toHaveLength(16);
-    asked().flush(page(10, 9));
-    expect([ids().length, pages.hasMore()]).toEqual([16, true]);
+    asked().flush(page(8, 9)); // something new has moved the others
+    expect(ids()).toEqual([2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]);
+    expect(pages.hasMore()).toBe(true);
     pages.loadMore();
     expect(asked().request.url).toContain('offset=18');
   });

@@ -157,8 +157,10 @@ export class BookingPages {
     userId: number | null,
   ): void {
     const former = offset ? this.loaded() : [];
+    // Something new moves the others on to the next page.
+    const known = new Set(former.map(({ id }) => id));
     const isNew = ({ id, mobilityType }: Booking) =>
-      mobilityType !== 'PUBLIC_TRANSPORT' && !former.some((one) => one.id === id);
+      mobilityType !== 'PUBLIC_TRANSPORT' && !known.has(id) && !!known.add(id);
     const added = this.changes.listed(page, askedAt).filter(isNew);
     this.loaded.set([...former, ...added]);
     if (offset && added.length) this.options.focus(added[0]);
