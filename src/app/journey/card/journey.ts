@@ -53,10 +53,9 @@ export class JourneyComponent {
 
   private map: ComponentRef<JourneyMapPage> | null = null;
 
-  /** Nobody goes on a cancelled journey. */
-  protected readonly collapsed = computed(
-    () => !this.isVantro() && (!this.expanded() || !!this.journey()?.cancelled),
-  );
+  protected readonly collapsed = computed(() => !this.isVantro() && !this.expanded());
+  /** Nobody goes on a cancelled journey. Who has it open sees which of its trips doesn't come. */
+  protected readonly staysClosed = computed(() => this.collapsed() && !!this.journey()?.cancelled);
   protected readonly followed = followJourney(
     computed(() => this.journey() ?? {}),
     computed(() => !this.collapsed()),
@@ -67,7 +66,7 @@ export class JourneyComponent {
   }
 
   protected togglePanel(journey: Journey): void {
-    if (journey.cancelled || this.isVantro()) return;
+    if (this.staysClosed() || this.isVantro()) return;
     this.expanded.update((expanded) => !expanded);
     if (this.expanded()) this.journeyExpanded.emit(journey);
   }
