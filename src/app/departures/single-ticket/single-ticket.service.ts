@@ -127,6 +127,7 @@ export class SingleTicketService {
         .pipe(this.openOrders.untilTold(orderId, Boolean));
     });
     const booking$ = this.openOrders.soldBefore$().pipe(
+      this.purchase.own(),
       switchMap((tickets) =>
         tickets.length
           ? of({ ride, answer: null, soldBefore: tickets })

@@ -41,13 +41,14 @@ export class TicketOrders {
   }
 
   buy(purchase: Purchase): void {
-    if (this.order.start(purchase.request.ticketName, this.sale.sell$(purchase))) {
+    if (this.order.start(purchase.request.ticketName, this.sale.sell$(purchase, this.order))) {
       this.isPurchase = true;
     }
   }
 
   validate(ride: RideValidation): void {
-    if (this.order.start(String(ride.ticketId), this.sale.validate$(ride))) this.isPurchase = false;
+    const validation$ = this.sale.validate$(ride, this.order);
+    if (this.order.start(String(ride.ticketId), validation$)) this.isPurchase = false;
   }
 
   showTickets(): void {

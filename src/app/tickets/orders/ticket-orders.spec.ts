@@ -153,6 +153,14 @@ describe('TicketOrders', () => {
     });
   });
 
+  it("never goes on from the bank's page for whoever has signed in meanwhile", () => {
+    buy();
+    answer(order(), { id: 7, authorizationPageUrl: 'https://bank.example' });
+    TestBed.inject(Sessions).update(JANA_AT_WORK);
+    card$.next('passed');
+    backend.expectNone(`${REST}tickets/buy`);
+  });
+
   it.each([
     ['passed', 1],
     ['declined', 0],

@@ -12,6 +12,7 @@ import type {
   TicketValidationRequest,
 } from '../../backend/tickets/ticket-type';
 import { TicketService } from '../../backend/tickets/ticket.service';
+import type { Run } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
@@ -51,6 +52,8 @@ interface CardQuestion {
   readonly request: TicketBuyRequest;
 }
 
+type CustomersRun = Pick<Run<unknown>, 'own'>;
+
 const WAY_BACK: CardCheck = {
   payment3dSecureSuccessUrl: 'ticketshop/logpay/succesful',
   payment3dSecureFailureUrl: 'ticketshop/logpay/failure',
@@ -67,18 +70,22 @@ export class TicketSale {
   private readonly shop = inject(TicketShopService);
   private readonly tickets = inject(TicketService);
 
-  sell$(purchase: Purchase): Observable<Sale> {
+  /** `run`: whose customer it is for, and for nobody else. */
+  sell$(purchase: Purchase, run: CustomersRun): Observable<Sale> {
     return this.open.soldBefore$().pipe(
+      run.own(),
       switchMap((tickets) =>
-        tickets.length ? of<Sale>({ is: 'soldBefore', tickets }) : this.sellNow$(purchase),
+        tickets.length ? of<Sale>({ is: 'soldBefore', tickets }) : this.sellNow$(purchase, run),
       ),
       whileWaiting(this.dialogs),
-      switchMap((step) => (step.is === 'cardCheck' ? this.passCardCheck$(step) : of(step))),
+      run.own(),
+      switchMap((step) => (step.is === 'cardCheck' ? this.passCardCheck$(step, run) : of(step))),
     );
   }
 
-  validate$(ride: RideValidation): Observable<Validation> {
+  validate$(ride: RideValidation, run: CustomersRun): Observable<Validation> {
     return this.open.validatedBefore$(ride.ticketId).pipe(
+      run.own(),
       switchMap((answer) =>
         answer.length
           ? of<Validation>({ is: 'validatedBefore', answer })
@@ -109,7 +116,10 @@ export class TicketSale {
     );
   }
 
-  private sellNow$({ type, request }: Purchase): Observable<Sale | CardQuestion> {
+  private sellNow$(
+    { type, request }: Purchase,
+    run: CustomersRun,
+  ): Observable<Sale | CardQuestion> {
     const types$ = this.shop.getTickets().pipe(
       // The order itself will tell what is wrong.
       catchError(() => of<TicketType[]>([])),
@@ -117,6 +127,7 @@ export class TicketSale {
     const { ticketName } = request;
     const orderId = () => this.open.idFor({ text: JSON.stringify(request), ticketName });
     return forkJoin({ types: types$, relationNumber: this.relationNumber$(type) }).pipe(
+      run.own(),
       switchMap(({ types, relationNumber }) => {
         const now = types.find(({ ticketName }) => ticketName === type.ticketName);
         const price = totalPrice(now ?? type, request);
@@ -140,8 +151,9 @@ export class TicketSale {
     );
   }
 
-  private passCardCheck$({ page, request }: CardQuestion): Observable<Sale> {
+  private passCardCheck$({ page, request }: CardQuestion, run: CustomersRun): Observable<Sale> {
     return this.cardCheck.passCardCheck$(page, 'ticketshop').pipe(
+      run.own(),
       switchMap((result) => {
         if (result === 'passed') return this.order$(request).pipe(whileWaiting(this.dialogs));
         this.open.close(request.orderId); // nothing was bought, and the customer knows it
