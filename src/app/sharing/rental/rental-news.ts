@@ -9,6 +9,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openMspVehicleDialog } from '../../dialogs/msp-vehicle-dialog/open-msp-vehicle-dialog';
+import { keyFor } from '../state/rental-keys';
 import { rentalPicture } from './rental-pictures';
 import type { Question } from './rental-requests';
 import { DONE, ENDED_BEFORE, Words } from './rental-texts';
@@ -104,8 +105,7 @@ export class RentalNews {
   }
 
   private inWords({ title, text }: Words, type?: VehicleType) {
-    const say = ([key, german]: Words['text']) =>
-      this.text.transform(key.replace('[type]', type ?? ''), german);
+    const say = ([key, german]: Words['text']) => this.text.transform(keyFor(key, type), german);
     return { title: say(title), text: say(text) } satisfies AlertDialogData;
   }
 }

@@ -1,6 +1,15 @@
 import type { RentalDeed } from '../state/rental-actions';
+import {
+  END_ERROR_TEXT,
+  END_ERROR_TITLE,
+  END_SUCCESS,
+  PAUSE_SUCCESS,
+  PAUSE_SUCCESS_TITLE,
+  RESUME_SUCCESS,
+  type KeyByType,
+} from '../state/rental-keys';
 
-type Text = readonly [key: string, german: string];
+type Text = readonly [key: string | KeyByType, german: string];
 export interface Words {
   readonly title: Text;
   readonly text: Text;
@@ -14,7 +23,7 @@ export const FAILED: Words = {
   ],
 };
 
-/** How each deed is told when it is done. "[type]" stands for the kind of vehicle. */
+/** How each deed is told when it is done. */
 export const DONE: Readonly<Record<RentalDeed, Words>> = {
   reserve: {
     title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVATION_SUCCESSFUL_TITLE', 'Reservierung'],
@@ -35,12 +44,12 @@ export const DONE: Readonly<Record<RentalDeed, Words>> = {
     text: ['FREE_FLOATING_VEHICLE_BOOK_SUCCESS', 'Fahrzeug erfolgreich freigeschaltet'],
   },
   pause: {
-    title: ['FREE_FLOATING_VEHICLE_PAUSE_SUCCESS_TITLE_[type]', 'Parken'],
-    text: ['FREE_FLOATING_VEHICLE_PAUSE_SUCCESS_[type]', 'Fahrzeug erfolgreich geparkt.'],
+    title: [PAUSE_SUCCESS_TITLE, 'Parken'],
+    text: [PAUSE_SUCCESS, 'Fahrzeug erfolgreich geparkt.'],
   },
   resume: {
     title: ['FREE_FLOATING_VEHICLE_RESUME_SUCCESS_TITLE', 'Forsetzung'],
-    text: ['FREE_FLOATING_VEHICLE_RESUME_SUCCESS_[type]', 'Leihe erfolgreich fortgesetzt'],
+    text: [RESUME_SUCCESS, 'Leihe erfolgreich fortgesetzt'],
   },
   openLock: {
     title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_OPEN_LOCK_DIALOG_SUCCESS_TITLE', 'Öffnung'],
@@ -51,7 +60,7 @@ export const DONE: Readonly<Record<RentalDeed, Words>> = {
   },
   end: {
     title: ['BOOKING_END_RENTAL_SUCCESS_TITLE', 'Buchung beendet'],
-    text: ['BOOKING_END_RENTAL_SUCCESS_[type]', 'Buchung erfolgreich beendet.'],
+    text: [END_SUCCESS, 'Buchung erfolgreich beendet.'],
   },
 };
 
@@ -94,11 +103,8 @@ export const REFUSED: Readonly<Record<RentalDeed, Words>> = {
     ],
   },
   end: {
-    title: ['BOOKING_END_RENTAL_ERROR_TITLE_[type]', 'Fehler'],
-    text: [
-      'BOOKING_END_RENTAL_ERROR_TEXT_[type]',
-      'Buchung konnte nicht beendet werden. Probieren Sie es später erneut.',
-    ],
+    title: [END_ERROR_TITLE, 'Fehler'],
+    text: [END_ERROR_TEXT, 'Buchung konnte nicht beendet werden. Probieren Sie es später erneut.'],
   },
 };
 

@@ -6,11 +6,13 @@ import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.ser
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { Booking } from '../../backend/bookings/booking';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
+import type { VehicleType } from '../../backend/vehicles/free-floating-vehicle';
 import { HttpFailure } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
+import { END_TEXT, END_TITLE } from '../state/rental-keys';
 import { Consent } from './consent';
 import { RentalNews } from './rental-news';
 import { rentalPicture } from './rental-pictures';
@@ -106,14 +108,14 @@ export class RideQuestions {
 
     const provider = providerName.toUpperCase();
     return this.consent.askAboutVehicle$({
-      title: this.text.transform(`BOOKING_END_RENTAL_TITLE_${type}`, 'Fahrt beenden'),
+      title: this.text.transform(END_TITLE[type], 'Fahrt beenden'),
       text: booking.vehicleWithCloseableLock
         ? this.text.transform(
-            `BOOKING_END_RENTAL_FULL_AUTOMATIC_LOCK_TEXT_${type}`,
+            'BOOKING_END_RENTAL_FULL_AUTOMATIC_LOCK_TEXT_BIKE_SHARING',
             'Möchtest du deine Buchung beenden?\n\nStelle sicher, dass das Rad in einer Station steht. Dann drücke "Buchung beenden".',
           )
         : this.text.transform(
-            `BOOKING_END_RENTAL_TEXT_${type}`,
+            END_TEXT[type],
             'Möchtest du deine Buchung beenden?\n\nStelle sicher, dass das Rad in einer Station steht und du das Rahmenschloss geschlossen hast. Dann drücke "Buchung beenden".',
           ),
       confirmText: this.text.transform(`BOOKING_END_RENTAL_CONFIRM_${provider}`, 'Buchung beenden'),
@@ -122,15 +124,12 @@ export class RideQuestions {
     });
   }
 
-  private confirmEnd$(type: string) {
+  private confirmEnd$(type: VehicleType) {
     const isCounted = type === 'SCOOTER';
     if (isCounted) this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_END);
     return this.consent.ask$({
-      title: this.text.transform(`BOOKING_END_RENTAL_TITLE_${type}`, 'Buchung beenden'),
-      text: this.text.transform(
-        `BOOKING_END_RENTAL_TEXT_${type}`,
-        'Möchten Sie die Buchung wirklich beenden?',
-      ),
+      title: this.text.transform(END_TITLE[type], 'Buchung beenden'),
+      text: this.text.transform(END_TEXT[type], 'Möchten Sie die Buchung wirklich beenden?'),
       matomoEvents: isCounted
         ? {
             confirmed: MatomoEvents.BOOKING_END_CONFIRMED,

@@ -5,6 +5,16 @@ import {
   VehicleType,
 } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
+import {
+  CANCEL_RESERVATION,
+  OPEN_LOCK,
+  PAUSE_RENTAL,
+  RESERVE_VEHICLE,
+  RESUME_RENTAL,
+  START_RENTAL,
+  START_RENTAL_AFTER_RESERVATION,
+  type KeyByType,
+} from './rental-keys';
 
 /** What a customer can do with a vehicle. */
 export type RentalDeed =
@@ -13,8 +23,8 @@ export type RentalDeed =
 /** One button below a vehicle. */
 export interface RentalAction {
   readonly does: RentalDeed;
-  /** Its text's key, with "[type]" for the kind of vehicle. */
-  readonly key: string;
+  /** Its text's. */
+  readonly key: string | KeyByType;
   readonly text: string;
   /** What most want to do next. */
   readonly isPrimary?: boolean;
@@ -72,7 +82,7 @@ const isRadura = isFrom('radura');
 const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
   {
     does: 'pause',
-    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_PAUSE_RENTAL_[type]',
+    key: PAUSE_RENTAL,
     text: 'Pausieren',
     when: (one) =>
       isRunning(one) &&
@@ -82,31 +92,31 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
   },
   {
     does: 'resume',
-    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESUME_RENTAL_[type]',
+    key: RESUME_RENTAL,
     text: 'Fortfahren',
     when: (one) => one.isPaused && !isRadura(one),
   },
   {
     does: 'openLock',
-    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_OPEN_LOCK[type]',
+    key: OPEN_LOCK,
     text: 'Schloss öffnen',
     when: (one) => one.isLockedRadura,
   },
   {
     does: 'reserve',
-    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_RESERVE_VEHICLE_[type]',
+    key: RESERVE_VEHICLE,
     text: 'Reservieren',
     when: (one) => isFree(one) && (isCarOrMoped(one) || isRadura(one)),
   },
   {
     does: 'cancelReservation',
-    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CANCEL_RESERVATION_[type]',
+    key: CANCEL_RESERVATION,
     text: 'Stornieren',
     when: isReserved,
   },
   {
     does: 'start',
-    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_START_RENTAL_[type]',
+    key: START_RENTAL,
     text: 'Fahrzeug buchen',
     isPrimary: true,
     when: isFree,
@@ -132,7 +142,7 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
   },
   {
     does: 'start',
-    key: 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_START_RENTAL_AFTER_RESERVATION_[type]',
+    key: START_RENTAL_AFTER_RESERVATION,
     text: 'Buchung starten',
     isPrimary: true,
     when: isReserved,

@@ -25,6 +25,7 @@ import {
   RentalDeed,
   standing,
 } from '../../../sharing/state/rental-actions';
+import { keyFor } from '../../../sharing/state/rental-keys';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
 import { FaqAndSupportButtonsComponent } from '../../../ui-kit/faq-and-support-buttons/faq-and-support-buttons';
 import { Icon } from '../../../ui-kit/icon/icon';
@@ -182,7 +183,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   );
 
   protected keyOf({ key }: RentalAction): string {
-    return key.replace('[type]', this.vehicle().type);
+    return keyFor(key, this.vehicle().type);
   }
 
   protected do(does: RentalDeed): void {
