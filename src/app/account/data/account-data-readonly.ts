@@ -92,7 +92,7 @@ export class AccountDataReadonlyComponent {
   });
 
   protected editUserprofile(): void {
-    this.auth.setIdToken();
+    this.auth.setIdToken(this.load.value()?.idToken);
     this.auth.editKeycloakUserprofile();
   }
 

@@ -274,8 +274,8 @@ export class AuthService {
     void this.visitProvider((oidc) => oidc.createUrlEditUser$(), false);
   }
 
-  setIdToken(): void {
-    void this.oidc().then((oidc) => oidc.setIdToken());
+  setIdToken(idToken: string | null | undefined): void {
+    void this.oidc().then((oidc) => oidc.setIdToken(idToken));
   }
 
   /** Takes the code from the address with which the provider has sent the customer back. */

@@ -8,7 +8,6 @@ import { InAppBrowserService } from '../../core/device/in-app-browser.service';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { UserProfileStoreService } from '../profile/user-profile-store.service';
 import { AppSession } from './app-session';
 import { AuthorizationCode } from './authorization-code';
 
@@ -44,7 +43,6 @@ const EDIT: ProviderPage = {
 export class OidcService {
   private readonly code = inject(AuthorizationCode);
   private readonly frontendConfig = inject(FrontendConfigService);
-  private readonly profiles = inject(UserProfileStoreService);
   private readonly browser = inject(InAppBrowserService);
   private readonly dialogs = inject(Dialogs);
   private readonly logger = inject(LoggerService);
@@ -55,8 +53,8 @@ export class OidcService {
   private idToken: string | null = null;
 
   /** Remembers whose profile is edited there. */
-  setIdToken(): void {
-    this.idToken = this.profiles.getCurrentUserProfile()?.idToken ?? this.idToken;
+  setIdToken(idToken: string | null | undefined): void {
+    this.idToken = idToken ?? this.idToken;
   }
 
   getIdToken(): string | null {
