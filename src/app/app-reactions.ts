@@ -91,23 +91,30 @@ export class AppReactions {
       });
   }
 
-  /** Whose session has ended since the last start is a visitor; but his ride goes on and costs. */
+  /**
+   * Whose session has ended since the last start is a visitor; but his ride goes on and costs, and the
+   * inspector wants to see his ticket.
+   */
   private revalidate(): void {
-    const userId = this.auth.getCurrentAppSession()?.userId;
+    const { userId } = this.auth.getCurrentAppSession()!;
     this.auth
       .getRevalidateEmitter$()
       .pipe(take(1))
       .subscribe((session) => {
-        if (!session) this.ask(() => this.offerLoginDuringRide(userId));
+        if (!session) this.ask(() => this.offerLoginOnTheWay(userId));
       });
     this.auth.revalidate();
   }
 
-  private async offerLoginDuringRide(userId: number | undefined): Promise<void> {
+  private async offerLoginOnTheWay(userId: number): Promise<void> {
     const bookings = await this.use(() =>
       import('./bookings/state/current-bookings.service').then((m) => m.CurrentBookings),
     );
-    if (bookings?.ranFor(userId)) this.injector.get(RefusedSessionService).openLogin();
+    const tickets = await this.use(() =>
+      import('./tickets/state/offline-ticket-cache').then((m) => m.OfflineTicketCache),
+    );
+    const isOnTheWay = bookings?.ranFor(userId) || tickets?.holdsValid(userId);
+    if (isOnTheWay) this.injector.get(RefusedSessionService).openLogin();
   }
 
   private followTraces(): void {

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Ticket } from '../../backend/tickets/ticket';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
+import { TicketListRules } from './ticket-rules';
 
 /** Each customer's own list has his id behind it. */
 export const LAST_RECENT_TICKETS_KEY = 'LAST_RECENT_TICKETS/';
@@ -21,6 +22,12 @@ export class OfflineTicketCache {
     if (unstored || this.storage.getItem(name) === null) return unstored ?? null;
     const tickets = this.storage.getParsedItem(name);
     return Array.isArray(tickets) ? tickets.filter(isTicket) : [];
+  }
+
+  /** Whether he may have to show one right now. */
+  holdsValid(userId: number): boolean {
+    const tickets = this.read(LAST_RECENT_TICKETS_KEY, userId) ?? [];
+    return tickets.some(({ validations }) => validations?.some(TicketListRules.isActive));
   }
 
   write(key: string, userId: number, tickets: readonly Ticket[]): void {
