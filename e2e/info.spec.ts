@@ -31,6 +31,8 @@ test('a message outlives a lost network and an ended session, and goes out once'
   await send.click();
   await expect(page.getByText('konnte nicht gesendet werden')).toBeVisible();
   await platform.endTroubles();
+  await page.goto('#/faqs');
+  await page.goto('#/feedback?showFeedback=true');
   await expect(message).toHaveValue('Der Aufzug am Markt steht.');
 
   await platform.trouble({ path: '/rest/feedback', expired: true, times: 1 });
