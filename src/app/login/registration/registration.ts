@@ -118,8 +118,11 @@ export default class RegistrationComponent {
   }
 
   /** By its button, or by the Enter key in a field of either page. */
-  protected submitForm(form: HTMLElement): void {
-    if (!this.isSecondPage()) return this.steps()?.next();
+  protected submitForm(form: HTMLElement, firstPage: HTMLElement): void {
+    // Not by the page's button: what was typed a moment ago hasn't reached it yet.
+    if (!this.isSecondPage()) {
+      return this.isFirstPageInvalid() ? showMistakes(firstPage) : this.forwardButtonClicked();
+    }
     if (this.isFormInvalid()) return showMistakes(form);
     const { firstName, lastName, email, password, marketingPolicyChecked } = this.formData();
     this.register({
