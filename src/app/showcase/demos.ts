@@ -20,6 +20,7 @@ export const demos: readonly Demo[] = [
   { name: 'flow', load: () => import('./demos/flow') },
   { name: 'form-fields', load: () => import('./demos/form-fields') },
   { name: 'information', load: () => import('./demos/information') },
+  { name: 'loading', load: () => import('./demos/loading') },
   { name: 'markers', load: () => import('./demos/markers') },
   { name: 'journeys', load: () => import('./demos/journeys') },
   { name: 'map-filter', load: () => import('./demos/map-filter') },

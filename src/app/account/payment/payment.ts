@@ -46,6 +46,7 @@ import {
   LabeledSelectionListComponent,
   LabeledSelectionListItem,
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { leaveWithCustomer } from '../follow-account';
@@ -69,6 +70,7 @@ interface PaymentEntry extends LabeledSelectionListItem {
     LoadFailedComponent,
     PaypalBaidComponent,
     ProgressComponent,
+    RowGhostsComponent,
     TextPipe,
   ],
   templateUrl: './payment.html',

@@ -1,10 +1,10 @@
 import { Component, input } from '@angular/core';
 
 import { TextPipe } from '../../core/text/text.pipe';
+import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { PullToRefreshComponent } from '../../ui-kit/pull-to-refresh/pull-to-refresh';
 import { BookingCardComponent } from '../card/booking-card';
-import { CardGhostsComponent } from '../card/card-ghosts';
 import { cardFocus } from '../card/focus-card';
 import { ListEndComponent } from '../list-end/list-end';
 import { BookingPages } from '../state/booking-pages';

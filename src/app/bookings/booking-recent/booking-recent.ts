@@ -2,9 +2,9 @@ import { Component, computed, input, output } from '@angular/core';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { TextPipe } from '../../core/text/text.pipe';
+import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { BookingCardComponent } from '../card/booking-card';
-import { CardGhostsComponent } from '../card/card-ghosts';
 import { cardFocus } from '../card/focus-card';
 import { BookingCombinedComponent } from '../combined/booking-combined';
 import { ListEndComponent } from '../list-end/list-end';

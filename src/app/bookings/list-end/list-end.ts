@@ -1,17 +1,23 @@
 import { Component, input } from '@angular/core';
 
 import { TextPipe } from '../../core/text/text.pipe';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import type { BookingPages } from '../state/booking-pages';
 
 /** Leads on below a list: to its next page, or on after a failure. Its content names the next page. */
 @Component({
   selector: 'app-list-end',
-  imports: [TextPipe],
+  imports: [LoadFailedComponent, TextPipe],
   template: `
     @if (pages().failed()) {
-      <button type="button" class="button outline" (click)="pages().retry()">
-        {{ 'LOAD_RETRY' | text: 'Erneut versuchen' }}
-      </button>
+      <app-load-failed
+        [text]="
+          'BOOKINGS_TABS_ALL_LOADBOOKINGS_ERROR_MESSAGE'
+            | text
+              : 'Deine Buchungen konnten nicht geladen werden! Versuche es zu einem späteren Zeitpunkt erneut.'
+        "
+        (retry)="pages().retry()"
+      />
     } @else if (pages().hasMore() && pages().list().length) {
       <button
         type="button"

@@ -12,6 +12,8 @@ import { loadStates } from '../../core/load/load-state';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TextInputComponent } from '../../ui-kit/text-input/text-input';
 import { groupFaqs, searchFaqs } from '../state/faq-groups';
 import { FaqsService } from '../state/faqs.service';
@@ -22,7 +24,9 @@ import { FaqsService } from '../state/faqs.service';
   imports: [
     EnumNamePipe,
     ExpandableComponent,
+    ProgressComponent,
     RouterLink,
+    RowGhostsComponent,
     SanitizePipe,
     TextInputComponent,
     TextPipe,

@@ -22,13 +22,22 @@ import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LAST_ALL_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
 import { TicketPublicTransportComponent } from '../ticket-card/ticket-public-transport';
+import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 
 const MAX_RESULTS = 9;
 
 /** The tickets of the past, page by page. */
 @Component({
   selector: 'app-tickets-all',
-  imports: [TextPipe, TicketPublicTransportComponent],
+  imports: [
+    CardGhostsComponent,
+    LoadFailedComponent,
+    ProgressComponent,
+    TextPipe,
+    TicketPublicTransportComponent,
+  ],
   templateUrl: './tickets-all.html',
 })
 export class TicketsAllComponent {

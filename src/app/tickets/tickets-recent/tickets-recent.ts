@@ -17,7 +17,9 @@ import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
+import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { LAST_RECENT_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
 import { groupTickets, ticketsOf } from '../state/ticket-groups';
 import { TicketListRules } from '../state/ticket-rules';
@@ -28,14 +30,22 @@ import { TicketPublicTransportComponent } from '../ticket-card/ticket-public-tra
 @Component({
   selector: 'app-tickets-recent',
   imports: [
+    CardGhostsComponent,
     DatePipe,
     LoadFailedComponent,
+    ProgressComponent,
     RouterLink,
     SubscriptionInfoPanelComponent,
     TextPipe,
     TicketPublicTransportComponent,
   ],
   templateUrl: './tickets-recent.html',
+  styles: `
+    app-card-ghosts {
+      display: block;
+      margin-block-start: 16px;
+    }
+  `,
 })
 export class TicketsRecentComponent {
   private readonly account = inject(AccountScope);

@@ -11,6 +11,7 @@ import {
   LabeledSelectionListItem,
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { lookUp } from './look-up';
 
 interface TypeRow extends LabeledSelectionListItem {
@@ -20,7 +21,7 @@ interface TypeRow extends LabeledSelectionListItem {
 /** All kinds of tickets. The shop hands them in; as a page of its own it loads them itself. */
 @Component({
   selector: 'app-ticket-type-select',
-  imports: [LabeledSelectionListComponent, LoadFailedComponent, TextPipe],
+  imports: [LabeledSelectionListComponent, LoadFailedComponent, ProgressComponent, TextPipe],
   template: `
     @if (subscriptionTickets().length) {
       <h2 class="section-title">
@@ -42,11 +43,7 @@ interface TypeRow extends LabeledSelectionListItem {
     }
     @switch (own.load()?.state) {
       @case ('loading') {
-        <div class="progress" role="status">
-          <span class="visually-hidden">
-            {{ 'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...' }}
-          </span>
-        </div>
+        <app-progress />
       }
       @case ('failed') {
         <app-load-failed

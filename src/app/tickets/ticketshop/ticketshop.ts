@@ -47,9 +47,11 @@ import { closeWithBack } from '../../core/overlays/open-overlays';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { PlaceSelectComponent } from '../../places/place-select/place-select';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TicketOrders } from '../orders/ticket-orders.service';
 import { TicketValidationService } from '../state/ticket-validation.service';
 import { TicketTopbarComponent } from '../ticket-topbar/ticket-topbar';
@@ -90,6 +92,8 @@ const PATIENCE = 3_000;
     LastBoughtTicketTemplateComponent,
     LoadFailedComponent,
     PlaceSelectComponent,
+    ProgressComponent,
+    RowGhostsComponent,
     SanitizePipe,
     StartAreaSelectComponent,
     TextPipe,

@@ -1,16 +1,18 @@
 import { Component, computed, input } from '@angular/core';
 
 import { OwnLoad } from '../../core/load/own-load';
+import { RowGhostsComponent } from '../ghosts/row-ghosts';
 import { LoadFailedComponent } from '../load-failed/load-failed';
 import { ProgressComponent } from '../progress/progress';
 
 /** Stands where a page's content will be: while it loads, and with a way on when it can't be had. */
 @Component({
   selector: 'app-load-notice',
-  imports: [LoadFailedComponent, ProgressComponent],
+  imports: [LoadFailedComponent, ProgressComponent, RowGhostsComponent],
   template: `
     @if (state() === 'loading') {
       <app-progress />
+      <app-row-ghosts />
     } @else if (state() === 'failed') {
       <app-load-failed [text]="failedText()" (retry)="load().retry()" />
     }
