@@ -275,6 +275,8 @@ test('departures that could not be had come at a tap, and the course of one open
 }) => {
   const platform = new Platform(page);
   const sheet = page.locator('app-bottom-sheet');
+  // The next full minute would bring them without a tap.
+  await page.clock.install({ time: new Date().setSeconds(1) });
   await platform.trouble({ path: '/areainformation/1000', status: 500 });
   await page.goto('#/home');
   await page.getByRole('button', { name: 'Bus und Bahn' }).click();
