@@ -281,6 +281,7 @@ test('departures that could not be had come at a tap, and the course of one open
   await page.goto('#/home');
   await page.getByRole('button', { name: 'Bus und Bahn' }).click();
   await sheet.getByRole('button', { name: 'Steinauer Tor' }).click();
+  await expect(sheet.getByRole('button', { name: 'Zurück' })).toBeVisible();
   await expect(sheet).toContainText('Abfahrten konnten nicht geladen werden.');
   await platform.endTroubles();
   await sheet.getByRole('button', { name: 'Erneut versuchen' }).click();
