@@ -36,6 +36,12 @@ import { DataListComponent, DataListRow } from '../data-list/data-list';
           {{ 'ACCOUNT_ACCESS_SHOW_PIN' | text: 'PIN anzeigen' }}
         </button>
       </section>
+    } @empty {
+      @if (load.value()) {
+        <p class="empty">
+          {{ 'ACCOUNT_ACCESS_EMPTY' | text: 'Für Deinen Account gibt es keine Karten.' }}
+        </p>
+      }
     }
   `,
   styles: `

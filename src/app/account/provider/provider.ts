@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { NavService } from '../../core/nav/nav.service';
-import { IconStatus } from '../../core/status/icon-status';
+import { IconStatus, StatusIconData } from '../../core/status/icon-status';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { DriverLicenseValidationService } from '../identity/driver-license-validation.service';
@@ -22,7 +22,7 @@ import { logoOf, Provider, PROVIDERS } from './providers';
           [icon]="{ path: logoOf(provider) }"
           [label]="provider.id.toUpperCase() + '_PROVIDER' | text: provider.name"
           [sublabel]="provider.mobilityType + '_PROVIDER' | text: provider.mobilityTypeName"
-          [status]="isActive(provider) ? active() : open()"
+          [status]="statusOf(provider)"
           (itemClicked)="show(provider)"
         />
       }
@@ -42,11 +42,11 @@ export default class ProviderComponent {
 
   protected readonly providers = PROVIDERS;
   protected readonly logoOf = logoOf;
-  protected readonly active = computed(() => ({
+  private readonly active = computed(() => ({
     status: IconStatus.active,
     title: this.text.transform('PROVIDER_STATUS_ACTIVE', 'active'),
   }));
-  protected readonly open = computed(() => ({
+  private readonly open = computed(() => ({
     status: IconStatus.open,
     title: this.text.transform('PROVIDER_STATUS_INACTIVE', 'opened'),
   }));
@@ -56,9 +56,15 @@ export default class ProviderComponent {
     effect(() => this.nav.setPageTitle(this.text.transform('PROVIDER_PAGE_TITLE', 'Anbieter')));
   }
 
-  protected isActive({ needsLicence }: Provider): boolean {
-    const isComplete = this.formService.validateAccountDataFields(this.profile() ?? null);
-    return isComplete && (!needsLicence || this.licence()?.status === 'VALIDATED');
+  /** None as long as it is not known: "open" would ask for what the customer has done long ago. */
+  protected statusOf({ needsLicence }: Provider): StatusIconData | undefined {
+    const profile = this.profile();
+    if (!profile) return undefined;
+    if (!this.formService.validateAccountDataFields(profile)) return this.open();
+    if (!needsLicence) return this.active();
+    const licence = this.licence();
+    if (!licence) return undefined;
+    return licence.status === 'VALIDATED' ? this.active() : this.open();
   }
 
   protected show({ id }: Provider): void {

@@ -16,9 +16,9 @@ import type { Journey } from '../../backend/journeys/journey';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import type { Position } from '../../core/position/map.service';
-import { TextPipe } from '../../core/text/text.pipe';
 import type { MapboxMap, MapTap } from '../../map/engine/mapbox-map';
 import { MapFactory } from '../../map/map-factory';
+import { MapNoticeComponent } from '../../map/map-notice/map-notice';
 import { arrivalOf, departureOf } from '../state/legs';
 import { coursesOf, stopFeatures, wayFeatures } from './journey-features';
 
@@ -29,22 +29,11 @@ const MARKER = 36;
 /** A journey on a map of its own. A tap on a stop tells when it is. */
 @Component({
   selector: 'app-journey-mapbox-map',
-  imports: [TextPipe],
+  imports: [MapNoticeComponent],
   template: `
     <div #stage class="stage"></div>
     @if (failed()) {
-      <div class="failed" role="alert">
-        <p>
-          {{
-            'HOME_MAP_FAILED'
-              | text
-                : 'Die Karte konnte nicht geladen werden. Prüfe Deine Internetverbindung und probiere es erneut.'
-          }}
-        </p>
-        <button type="button" class="button outline" (click)="tryAgain()">
-          {{ 'LOAD_RETRY' | text: 'Erneut versuchen' }}
-        </button>
-      </div>
+      <app-map-notice (retry)="tryAgain()" />
     }
   `,
   styleUrl: './journey-map.scss',

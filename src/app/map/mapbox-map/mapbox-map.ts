@@ -26,6 +26,7 @@ import { MapContent } from '../map-content';
 import { MapControls } from '../map-controls/map-controls';
 import { MapFactory } from '../map-factory';
 import { feature, Located, vehicleKey } from '../map-markers';
+import { MapNoticeComponent } from '../map-notice/map-notice';
 import { placeMarker, vehicleMarker } from '../markers/marker-images';
 import { drawOnDemand } from '../on-demand-layers';
 import { zoneFeatures } from '../overlays';
@@ -39,7 +40,7 @@ import { walkTo } from '../walk';
  */
 @Component({
   selector: 'app-mapbox-map',
-  imports: [MapControls, TextPipe],
+  imports: [MapControls, MapNoticeComponent, TextPipe],
   templateUrl: './mapbox-map.html',
   styleUrl: './mapbox-map.scss',
 })

@@ -1,0 +1,40 @@
+import { Component, input, output } from '@angular/core';
+
+import { TextPipe } from '../../core/text/text.pipe';
+
+/** Lies on a map that is not there, or lacks something, and offers another try. Its host says where. */
+@Component({
+  selector: 'app-map-notice',
+  imports: [TextPipe],
+  template: `
+    <p>
+      {{
+        text() ||
+          ('HOME_MAP_FAILED'
+            | text
+              : 'Die Karte konnte nicht geladen werden. Prüfe Deine Internetverbindung und probiere es erneut.')
+      }}
+    </p>
+    <button type="button" class="button outline" (click)="retry.emit()">
+      {{ 'LOAD_RETRY' | text: 'Erneut versuchen' }}
+    </button>
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      padding: 16px;
+      background: var(--surface);
+      border-radius: var(--radius);
+      box-shadow: var(--floating);
+    }
+    p {
+      margin: 0 0 12px;
+    }
+  `,
+  host: { role: 'alert' },
+})
+export class MapNoticeComponent {
+  /** Without one it is the whole map that is missing. */
+  readonly text = input<string>();
+  readonly retry = output<void>();
+}
