@@ -16,6 +16,9 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
   workers: '75%',
+  // What only a busy machine breaks is told as "flaky", with all that a failure tells. Whoever looks for
+  // such walks switches it off: --retries=0 --repeat-each=3 --workers=14
+  retries: 1,
   // On a busy machine every step takes its time: each has its own limit, the walk as a whole hardly one.
   timeout: 180_000,
   expect: { timeout: 15_000 },

@@ -61,7 +61,7 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
   },
   account: async (page) => {
     await signIn(page);
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await expect(page.getByText('4071')).toBeVisible();
   },
   'personal data': (page) => openOwn(page, 'data', 'Straße'),

@@ -10,7 +10,7 @@ test('a visitor signs in, adds the business account, switches and signs out', as
   await page.goto('');
   const tabs = page.getByRole('navigation', { name: 'Bereiche' });
   await expect(tabs.getByRole('link')).toHaveText(['Tickets', 'Karte', 'Verbindung', 'Account']);
-  await tabs.getByRole('link', { name: 'Account' }).click();
+  await tabs.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Anmelden oder Registrieren' })).toBeFocused();
   await page.getByRole('link', { name: 'Anmelden' }).click();
 
@@ -18,7 +18,7 @@ test('a visitor signs in, adds the business account, switches and signs out', as
   await page.getByRole('dialog', { name: 'Logindaten fehlerhaft' }).getByRole('button').click();
   await fillInLogin(page, JANA);
   await expect(page).toHaveURL(/#\/home/);
-  await tabs.getByRole('link', { name: 'Account' }).click();
+  await tabs.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(page.getByText(PRIVATE)).toBeVisible();
 
   await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
@@ -49,7 +49,7 @@ test.describe('a session that expires in the middle', () => {
     await signIn(page);
     // The map goes on asking: it must not be the first to hear of it.
     await new Platform(page).trouble({ path: 'myCards', expired: true, times: 1 });
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
   });
 
@@ -75,13 +75,13 @@ test.describe('a session that expires in the middle', () => {
 
 test('an expired session gives way to the other account', async ({ page }) => {
   await signIn(page);
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
   await fillInLogin(page, JANA);
   await expect(page.getByText(BUSINESS)).toBeVisible();
   await new Platform(page).trouble({ path: 'myCards', expired: true, times: 1 });
   await page.getByRole('link', { name: 'Karte' }).click();
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Abbrechen' }).click();
   await expect(page.getByText(PRIVATE)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Geschäftskonto hinzufügen' })).toBeVisible();

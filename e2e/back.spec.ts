@@ -9,7 +9,7 @@ declare const pendoShell: PendoShell;
 
 test('the browser\'s "back" closes a dialog and leaves the page as it is', async ({ page }) => {
   await signIn(page);
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('button', { name: 'Abmelden' }).click();
   const question = page.getByRole('dialog', { name: 'Abmelden' });
   await expect(question).toBeVisible();
@@ -65,7 +65,7 @@ test.describe("the phone's back button", { tag: '@phone' }, () => {
   test('closes a dialog that may be closed, else the page', async ({ page }) => {
     const back = () => page.evaluate(() => pendoShell.back());
     await page.goto('#/home');
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await page.getByRole('link', { name: 'Anmelden' }).click();
     await fillInLogin(page, JANA, 'falsch');
     const failure = page.getByRole('dialog', { name: 'Logindaten fehlerhaft' });
@@ -77,7 +77,7 @@ test.describe("the phone's back button", { tag: '@phone' }, () => {
     await expect(page).toHaveURL(/#\/public-account/);
 
     await signIn(page);
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await page.getByRole('button', { name: 'Abmelden' }).click();
     const question = page.getByRole('dialog', { name: 'Abmelden' });
     await expect(question).toBeVisible();

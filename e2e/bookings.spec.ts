@@ -37,7 +37,7 @@ class Customer {
 }
 
 async function signOut(page: Page) {
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('button', { name: 'Abmelden' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
   await expect(page).toHaveURL(/#\/home/);

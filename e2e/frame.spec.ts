@@ -6,7 +6,7 @@ import { expect, test } from './support/test';
 
 test('the arrow leads one page up, and never in circles', async ({ page }) => {
   await page.goto('#/home');
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(page).toHaveURL(/#\/public-account/);
   await page.goto('#/about');
   const title = page.getByRole('heading', { name: 'Über' });
@@ -25,7 +25,7 @@ test('back from the map after a login leads to the account, not into the login a
   page,
 }) => {
   await page.goto('#/home');
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('link', { name: 'Anmelden' }).click();
   await fillInLogin(page, JANA);
   await expect(page).toHaveURL(/#\/home/);
@@ -71,7 +71,7 @@ test('a page that lets one wait says so', async ({ page }) => {
   await page.goto('#/home');
   await expect(page.locator('h1')).toBeAttached();
   const arrive = await new Platform(page).hold('**/*.js');
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(page.locator('.progress')).toBeVisible();
   arrive();
   await expect(page.getByRole('heading', { name: 'Anmelden oder Registrieren' })).toBeFocused();

@@ -89,7 +89,7 @@ test('testers let the map open elsewhere', { tag: '@everything' }, async ({ page
   const platform = new Platform(page);
   await page.goto('#/home');
   await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('link', { name: 'Debug Panel' }).click();
   await page.getByRole('tab', { name: 'Map' }).click();
   await page.getByRole('button', { name: 'Use custom center position' }).click();

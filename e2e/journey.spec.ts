@@ -43,8 +43,10 @@ test('an open journey says leg by leg what happens, and each minute whether it s
   await expect(card.locator('app-journey-details')).toContainText('Anschluss nicht erreichbar');
   expect(await asked()).toBe(4);
   await header.click();
-  await page.clock.runFor(61_000);
   await expect(header).toContainText('Anschluss nicht erreichbar');
+  // The next search may find another way, but nobody asks for the course of a closed one.
+  await page.clock.runFor(61_000);
+  await expect.poll(() => platform.requests('GET', '/rest/journeys')).toHaveLength(2);
   expect(await asked()).toBe(4);
 });
 

@@ -43,10 +43,10 @@ test('what can not be loaded says so, and comes at the next tap', async ({ page 
   const notice = page.getByText('Das konnte nicht geladen werden');
   await signIn(page);
   await page.route('**/*.js', (route) => route.abort());
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(notice).toBeVisible();
   await page.unroute('**/*.js');
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
 
   await page.route('**/*.js', (route) => route.abort());

@@ -22,7 +22,7 @@ test.describe('on a phone', { tag: '@phone' }, () => {
     await page.goto('?shell={"platform":"iOS"}#/login');
     await fillInLogin(page, JANA);
     await expect(page).toHaveURL(/#\/home/);
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await page.getByRole('button', { name: 'Abmelden' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
     await expect(page).toHaveURL(/#\/home/);
@@ -88,7 +88,7 @@ test.describe('on a phone', { tag: '@phone' }, () => {
       );
     await page.goto('#/home');
     await expect.poll(told).toEqual(['collection false']);
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await expect(page).toHaveURL(/account/);
     expect(await told()).toEqual(['collection false']);
   });

@@ -17,7 +17,7 @@ test.describe('the place picker', { tag: '@everything' }, () => {
       .locator('app-place-list-item:visible')
       .getByRole('button', { name })
       .and(page.locator(':not(.icon-button)'));
-  const tabs = (page: Page) => page.getByRole('link', { name: 'Account' });
+  const tabs = (page: Page) => page.getByRole('link', { name: 'Account', exact: true });
   const result = (page: Page) => page.getByRole('status').filter({ hasText: /Chosen|Closed/ });
 
   test('finds a place while one types, remembers it, and gives the page back', async ({ page }) => {

@@ -7,7 +7,7 @@ const NORA = 'nora.winter@beispiel.de';
 test('a newcomer tells who she is, from the Netherlands', async ({ page }) => {
   const platform = new Platform(page);
   await signIn(page, NORA);
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('link', { name: 'Persönliche Daten' }).click();
   const save = page.getByRole('button', { name: 'Daten aktualisieren' });
 

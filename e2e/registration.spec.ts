@@ -51,7 +51,7 @@ test(
     await fillInLogin(page, EVA, 'Winter25');
     await expect(page).toHaveURL(/#\/home/);
 
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await page.getByRole('button', { name: 'Abmelden' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
     await page.goto('#/login');
@@ -232,7 +232,7 @@ test.describe('a link in a mail', () => {
     test.slow();
     const platform = new Platform(page);
     await signIn(page);
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await page.getByRole('link', { name: 'Passwort ändern' }).click();
     await expect(page.getByLabel('Benutzername')).toHaveValue(JANA);
     await page.getByRole('button', { name: 'Passwort ändern' }).click();

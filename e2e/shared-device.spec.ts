@@ -9,7 +9,7 @@ const TARIK = 'tarik.demir@beispiel.de';
 const STREET = 'Mühlenstraße';
 
 const signOut = async (page: Page) => {
-  await page.getByRole('link', { name: 'Account' }).click();
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('button', { name: 'Abmelden' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
 };
@@ -35,7 +35,7 @@ test('a shared device tells the next customer of no place of the last one', asyn
 
   await test.step('who signs in again after the end of his session loses nothing', async () => {
     await platform.expireSessions();
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await fillInLogin(page, JANA);
     await page.getByRole('link', { name: 'Karte' }).click();
     await expect(page.locator('app-bottom-sheet')).toContainText(STREET);
@@ -43,7 +43,7 @@ test('a shared device tells the next customer of no place of the last one', asyn
 
   await test.step('somebody else in his place finds nothing', async () => {
     await platform.expireSessions();
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await fillInLogin(page, TARIK);
     await expect.poll(() => stored(page)).not.toContain(STREET);
     await page.getByRole('link', { name: 'Karte' }).click();
@@ -85,7 +85,7 @@ test('a second window follows who signs out and in', { tag: '@web' }, async ({ p
   await signIn(page, TARIK);
   await expect(second.getByRole('link', { name: 'Buchungen' })).toBeVisible();
   await new Platform(page).expireSessions();
-  await second.getByRole('link', { name: 'Account' }).click();
+  await second.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(second.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
   await signIn(page, TARIK);
   await expect(second.getByRole('dialog')).toBeHidden();

@@ -27,7 +27,7 @@ test.describe('somebody whose stored session', () => {
         await page.goto(`?shell=${JSON.stringify({ database })}#/account`);
         await expect(page).toHaveURL(/#\/public-account/);
         await signIn(page);
-        await page.getByRole('link', { name: 'Account' }).click();
+        await page.getByRole('link', { name: 'Account', exact: true }).click();
         await expect(page.getByText('12048837')).toBeVisible();
       },
     );
@@ -48,7 +48,7 @@ test.describe('somebody whose stored session', () => {
     await page.goto('#/login');
     await page.reload();
     await fillInLogin(page, JANA);
-    await page.getByRole('link', { name: 'Account' }).click();
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
     await expect(page.getByText('4071')).toBeVisible();
   });
 });

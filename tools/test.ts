@@ -29,7 +29,8 @@ async function step(name: string, command: string, args: string[]) {
   const outcome = await run(command, args);
   const seconds = ((Date.now() - begin) / 1000).toFixed(0);
   console.log(`${outcome.ok ? '✓' : '✗'} ${name} (${seconds} s)`);
-  if (!outcome.ok) console.log(outcome.output);
+  // Also what went well only at its second try.
+  if (!outcome.ok || /\d+ flaky/.test(outcome.output)) console.log(outcome.output);
   return outcome;
 }
 
@@ -47,7 +48,7 @@ const built = await Promise.all([
   check('web build with everything on', 'tools/build.ts', '--tenant=everything'),
 ]);
 if (built.every(Boolean)) {
-  await tests('walks through the running app', 'playwright', 'test', '--reporter=line');
+  await tests('walks through the running app', 'playwright', 'test', '--reporter=dot');
 }
 
 console.log(`${passed} passed, ${failed} failed`);

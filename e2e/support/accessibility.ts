@@ -49,17 +49,20 @@ async function whatHasFocus(): Promise<{ name: string; isSeen: boolean }> {
     const name = focused?.getAttribute('aria-label') ?? focused?.textContent;
     // A page of others moves its own controls into view.
     if (!focused || focused.matches('body, iframe')) return { name: '', isSeen: true };
+    focused.setAttribute('data-reached', '');
     if (isSeen(focused) || frame > 30) {
       return { name: `${focused.id} ${name?.trim()}`, isSeen: isSeen(focused) };
     }
   }
 }
 
+/** Without what was reached. What is drawn anew meanwhile is known by its name, what tells the time isn't. */
 function whatCanHaveFocus(): string[] {
   const controls = 'a[href], button, input, select, textarea, [tabindex="0"]';
   const dialog = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document;
   return [...dialog.querySelectorAll<HTMLInputElement>(controls)]
     .filter((one) => one.tabIndex >= 0 && !one.disabled && one.type !== 'radio')
+    .filter((one) => !one.hasAttribute('data-reached'))
     .filter((one) => !one.closest('[inert], [aria-hidden="true"]'))
     .filter((one) => one.checkVisibility({ visibilityProperty: true }))
     .map((one) => `${one.id} ${(one.getAttribute('aria-label') ?? one.textContent).trim()}`);
