@@ -16,6 +16,7 @@ export const demos: readonly Demo[] = [
   { name: 'choices', load: () => import('./demos/choices') },
   { name: 'departures', load: () => import('./demos/departures') },
   { name: 'dialogs', load: () => import('./demos/dialogs') },
+  { name: 'doughnut', load: () => import('./demos/doughnut') },
   { name: 'date-time', load: () => import('./demos/date-time') },
   { name: 'flow', load: () => import('./demos/flow') },
   { name: 'form-fields', load: () => import('./demos/form-fields') },

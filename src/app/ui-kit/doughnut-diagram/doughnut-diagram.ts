@@ -1,0 +1,69 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input, output } from '@angular/core';
+
+import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
+import { MobilityTypePercentageMap } from '../../core/formats/mobility-type-percentage-map';
+import { MobilityTypesSimpleNamePipe } from '../../core/formats/mobility-types-simple-name.pipe';
+import { SanitizePipe } from '../../core/formats/sanitize.pipe';
+import { paletteColor, TYPE_COLORS } from '../../core/formats/type-colors';
+import { Icon } from '../icon/icon';
+import { signColor } from '../type-icon/type-signs';
+import { mobilityTypeIcon } from './mobility-type-icon';
+
+/**
+ * How one whole splits over means of transport: a ring, its legend, and up to two lines in the hole.
+ * A new map shows new shares; they are drawn as they come and need not add up to 100.
+ */
+@Component({
+  selector: 'app-doughnut-diagram',
+  imports: [Icon, NgTemplateOutlet, SanitizePipe],
+  templateUrl: './doughnut-diagram.html',
+  styleUrl: './doughnut-diagram.scss',
+})
+export class DoughnutDiagramComponent {
+  private readonly enumName = inject(EnumNamePipe);
+  private readonly simpleName = inject(MobilityTypesSimpleNamePipe);
+
+  readonly usagePercentageByMobilityTypeMap = input<MobilityTypePercentageMap | null>();
+  readonly centerDescription = input<string>();
+  readonly centerValue = input<string>();
+  readonly showLegend = input(true);
+  readonly showLegendText = input(true);
+  /** "Auto" in place of "Car-Sharing". */
+  readonly useSimpleMobilityNames = input(false);
+  /** A tap on the legend leads somewhere: to what `legendIconClicked` names. */
+  readonly legendLeadsOn = input(false);
+  readonly legendIconClicked = output<string>();
+
+  protected readonly ring = computed(() => ringOf(this.usagePercentageByMobilityTypeMap()));
+  protected readonly legend = computed(() =>
+    [...(this.usagePercentageByMobilityTypeMap()?.keys() ?? [])].map((type) => {
+      const color = TYPE_COLORS[type] ?? TYPE_COLORS['UNKNOWN'];
+      return {
+        type,
+        icon: mobilityTypeIcon(type),
+        ground: paletteColor(type),
+        sign: signColor(color),
+        name: this.nameOf(type),
+      };
+    }),
+  );
+
+  private nameOf(type: string): string {
+    return this.useSimpleMobilityNames()
+      ? this.simpleName.transform(type)
+      : (this.enumName.transform(type) ?? type);
+  }
+}
+
+/** Hard stops from 12 o'clock on; the last colour fills what is missing to the full circle. */
+function ringOf(shares: MobilityTypePercentageMap | null | undefined): string | null {
+  if (!shares?.size) return null;
+  let position = 0;
+  const sectors = [...shares].map(([type, share]) => {
+    const start = position;
+    position += share;
+    return `${paletteColor(type)} ${start}% ${position}%`;
+  });
+  return `conic-gradient(${sectors.join(', ')})`;
+}

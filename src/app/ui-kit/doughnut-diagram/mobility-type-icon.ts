@@ -1,0 +1,19 @@
+import otherIcon from '@material-symbols/svg-400/outlined/more_horiz.svg';
+
+import { Pictogram, pictograms } from '../type-icon/pictograms';
+import { typePictogram } from '../type-icon/type-signs';
+
+/** They have no sign on the map. */
+const OTHERS: ReadonlyMap<string, Pictogram> = new Map([
+  ['TANDRO', 'car'],
+  ['VANTRO', 'van'],
+  ['WALK', 'walker'],
+]);
+
+/** The sign of a means of transport without a ground, in the colour of the text around it. */
+export function mobilityTypeIcon(type: string): string {
+  const pictogram = typePictogram(type) ?? OTHERS.get(type);
+  return pictogram
+    ? `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${pictograms[pictogram]}</svg>`
+    : otherIcon;
+}
