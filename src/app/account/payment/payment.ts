@@ -20,7 +20,8 @@ import {
   tap,
 } from 'rxjs';
 
-import { CostControlService, UnusedQuota } from '../../backend/contracts/cost-control.service';
+import type { UnusedQuota } from '../../backend/contracts/cost-control';
+import { CostControlService } from '../../backend/contracts/cost-control.service';
 import { CustomerPaymentInfo, PaymentMethod, PaymentType } from '../../backend/payment/payment';
 import { PaymentStoreService } from '../../backend/payment/payment-store.service';
 import { PaymentService } from '../../backend/payment/payment.service';
