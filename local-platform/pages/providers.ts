@@ -31,5 +31,15 @@ export const providerRoutes: readonly Route[] = [
         '<h1>Tanken</h1><p>Die Tankkarte steckt im Handschuhfach. An der Kasse gibst Du ihre PIN ein.</p>',
       ),
   ],
+  [
+    'GET',
+    '/pages/brenko/partner/dalvo',
+    ({ query }) => {
+      const [car, begin, end] = ['vehicle', 'begin', 'end'].map((key) =>
+        escapeHtml(query.get(key) ?? ''),
+      );
+      return companyPage('Brenko', COLOUR, `<h1>${car} buchen</h1><p>Von ${begin} bis ${end}</p>`);
+    },
+  ],
   ['GET', '/pages/vehicles/car.svg', () => new Reply(CAR, { 'content-type': 'image/svg+xml' })],
 ];

@@ -24,6 +24,8 @@ export const developmentDeployment = {
   /** What holds for the fare association's tickets. */
   TARIFF_RULES_URL: 'https://verbund.morlen.example/tarif',
   CAR_SHARE_URL: 'https://brenko.example/tarife',
+  /** Where the partner's cars are booked: what stands before "/partner/dalvo" in its address. */
+  BRENKO_BOOKING_HOST: '/pages/brenko',
   /** Shown in a frame above the help. */
   HELP_VIDEO_URL: '/pages/help-video',
   /** Of the company that makes the app. */

@@ -6,5 +6,10 @@ import { JourneySearchComponent } from './search/search';
 export const journey: Routes = [
   { path: '', pathMatch: 'full', component: JourneySearchComponent },
   { path: 'results', component: JourneyResultsComponent },
+  {
+    path: 'results/checkout',
+    title: 'Warenkorb',
+    loadComponent: () => import('./cart/shopping-cart').then((m) => m.ShoppingCartComponent),
+  },
   { path: '**', redirectTo: '' },
 ];

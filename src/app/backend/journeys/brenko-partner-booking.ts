@@ -1,10 +1,77 @@
-import type { Journey, JourneySegment } from './journey';
+import { AppConfig } from '../../core/config/app-config';
+import type { Dialogs } from '../../core/dialog/dialogs';
+import { localDateTime } from '../../core/formats/local-date-time';
+import type { TextPipe } from '../../core/text/text.pipe';
+import type { Journey, JourneySegment, SharingVehicle } from './journey';
 
-const PROVIDER_NAME = 'BRENKO';
+type Vehicle = Pick<SharingVehicle, 'vehicleId' | 'vehicleName'>;
 
-/** Legs with a car of the partner, which only the partner's own page can book. */
-export const listBrenkoSegments = ({ segments }: Journey): JourneySegment[] =>
-  (segments ?? []).filter(({ provider }) => provider?.toUpperCase() === PROVIDER_NAME);
+/** The partner's cars: only the partner's own page can book them. Times are in epoch milliseconds. */
+export class BrenkoPartnerBooking {
+  static readonly PROVIDER_NAME = 'BRENKO';
+  static readonly BASE_URL = `${AppConfig.BRENKO_BOOKING_HOST}/partner/dalvo`;
+  static readonly DEFAULT_DIALOG_TITLE = 'Kostenpflichtig Buchen';
+  static readonly DEFAULT_DIALOG_MESSAGE =
+    'Zur Durchführung der Buchung leiten wir Dich auf die Buchungsseite unseres eCarsharing-Partners weiter.<br><br>Hinweis: um das Fahrzeug vor Fahrtantritt öffnen zu können, benötigst Du eine dalvo-Kundenkarte.';
 
-export const containsBrenkoSegment = (journey: Journey): boolean =>
-  listBrenkoSegments(journey).length > 0;
+  static isBrenkoSegment({ provider }: JourneySegment): boolean {
+    return provider?.toUpperCase() === this.PROVIDER_NAME;
+  }
+
+  static listBrenkoSegments({ segments }: Journey): JourneySegment[] {
+    return (segments ?? []).filter((segment) => this.isBrenkoSegment(segment));
+  }
+
+  static containsBrenkoSegment(journey: Journey): boolean {
+    return this.listBrenkoSegments(journey).length > 0;
+  }
+
+  /** What the platform books of it. The journey itself stays whole: its booking may fail. */
+  static removeBrenkoSegmentsFromJourney(journey: Journey): Journey {
+    const segments = journey.segments?.filter((segment) => !this.isBrenkoSegment(segment));
+    return { ...journey, segments };
+  }
+
+  static formatTimeFromMillis(time: number): string {
+    return encodeURIComponent(localDateTime(time));
+  }
+
+  static getExternalPageUrl(vehicle: Vehicle, begin: number, end: number): string {
+    const text = (value?: string | null) => encodeURIComponent(value ?? '');
+    return (
+      `${this.BASE_URL}?rentalID=${text(vehicle.vehicleId)}` +
+      `&begin=${this.formatTimeFromMillis(begin)}&end=${this.formatTimeFromMillis(end)}` +
+      `&vehicle=${text(vehicle.vehicleName)}`
+    );
+  }
+
+  static openBookingDialog(
+    dialogs: Dialogs,
+    text: TextPipe,
+    vehicle: Vehicle,
+    begin: number,
+    end: number,
+  ): void {
+    dialogs.openConfirmDialog({
+      direct: true,
+      data: {
+        title: text.transform(
+          'PLACE_SHARING_STATION_BRENKO_CAR_SHARING_BOOKING_TITLE',
+          this.DEFAULT_DIALOG_TITLE,
+        ),
+        text: text.transform(
+          'PLACE_SHARING_STATION_BRENKO_CAR_SHARING_BOOKING_TEXT',
+          this.DEFAULT_DIALOG_MESSAGE,
+        ),
+        textIsHTML: true,
+        confirmText: text.transform('BRENKO_BOOKING_CONFIRM', 'Buchen'),
+        // In the tap itself: later a browser takes the page for one that nobody has asked for.
+        onConfirm: () => {
+          const page = this.getExternalPageUrl(vehicle, begin, end);
+          if (CORDOVA) window.open(page, '_system');
+          else window.open(page, '_blank', 'noopener');
+        },
+      },
+    });
+  }
+}

@@ -1,3 +1,4 @@
+import type { TicketType } from '../tickets/ticket-type';
 import type { LocationDTO } from './location-dto';
 
 /** Ways of getting around, as journeys name them; keys of icons, colours and texts. */
@@ -58,7 +59,7 @@ export interface Journey {
   readonly lengthOfStayMinutes?: number | null;
   /** By when a sharing vehicle has to be back. */
   readonly stationReturnTime?: number | null;
-  readonly availableTickets?: readonly unknown[] | null;
+  readonly availableTickets?: readonly TicketType[] | null;
 }
 
 export const JourneySegmentType = {

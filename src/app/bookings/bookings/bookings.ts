@@ -65,6 +65,7 @@ export class BookingsComponent extends TabIndexBase {
     merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.followAccount());
+    this.bookings.booked$.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
     auth
       .getLogoutEmitter$()
       .pipe(takeUntilDestroyed())

@@ -4,7 +4,7 @@ import emissionIcon from '@material-symbols/svg-400/outlined/eco.svg';
 import distanceIcon from '@material-symbols/svg-400/outlined/route.svg';
 import changeIcon from '@material-symbols/svg-400/outlined/transfer_within_a_station.svg';
 
-import { containsBrenkoSegment } from '../../backend/journeys/brenko-partner-booking';
+import { BrenkoPartnerBooking } from '../../backend/journeys/brenko-partner-booking';
 import type { Journey, SharingVehicle } from '../../backend/journeys/journey';
 import { AppConfig } from '../../core/config/app-config';
 import { DateFormat } from '../../core/formats/date-formats';
@@ -73,7 +73,7 @@ export class JourneyHeaderComponent {
     const journey = this.journey();
     const amount = journey.price?.price;
     const dependsOnTariff =
-      containsBrenkoSegment(journey) ||
+      BrenkoPartnerBooking.containsBrenkoSegment(journey) ||
       this.informations.containsBikeSharingWhileUserIsNotAuthenticated(journey);
     if (typeof amount === 'number' && !dependsOnTariff) {
       const isApproximate = !!journey.approximatePrice || AppConfig.TENANT.toLowerCase() === 'tumo';

@@ -34,6 +34,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { connectionFavoriteKind } from '../../places/connection-favorites-button/connection-favorite-kind';
 import { FavoriteToggle } from '../../places/favorite-heart/favorite-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
+import { JourneyBookingService } from '../booking/journey-booking.service';
 import { JourneyComponent } from '../card/journey';
 import { openJourneyResultsSort } from '../results-sort/open-results-sort';
 import { JourneySearchFormComponent } from '../search-form/search-form';
@@ -65,6 +66,7 @@ export class JourneyResultsComponent {
   private readonly document = inject(DOCUMENT);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
 
+  protected readonly booking = inject(JourneyBookingService);
   protected readonly place = inject(ResultsPlace);
   protected readonly results = inject(JourneyResults);
   private readonly isResolving = signal(false);

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { containsBrenkoSegment } from '../../backend/journeys/brenko-partner-booking';
+import { BrenkoPartnerBooking } from '../../backend/journeys/brenko-partner-booking';
 import type { Journey } from '../../backend/journeys/journey';
 import { AuthService } from '../../backend/session/auth.service';
 import { DatePipe } from '../../core/formats/date.pipe';
@@ -76,7 +76,7 @@ export class JourneyInformationService {
       );
     }
     if (
-      containsBrenkoSegment(journey) ||
+      BrenkoPartnerBooking.containsBrenkoSegment(journey) ||
       this.containsBikeSharingWhileUserIsNotAuthenticated(journey)
     ) {
       return this.texts.getText(

@@ -22,6 +22,16 @@ export interface Wish {
   readonly ticketName: string | null;
   /** A ride of this ticket is validated, and nothing is bought. */
   readonly ticketId?: number;
+  /** What is booked with or without a ticket, and by what its booking is known. */
+  readonly ride?: OrderedRide;
+}
+
+export interface OrderedRide {
+  /** Local times. */
+  readonly begins: readonly string[];
+  readonly vehicleIds: readonly string[];
+  /** The ids of the bookings that were there before. */
+  readonly before: readonly number[];
 }
 
 interface OpenOrder extends Wish {
@@ -68,6 +78,11 @@ export class OpenOrders {
   /** The same for a ride: the ticket, when the last validation has arrived after all. */
   validatedBefore$(ticketId: number): Observable<readonly Ticket[]> {
     return this.broughtBy$(this.own().filter((order) => order.ticketId === ticketId));
+  }
+
+  /** The rides that were ordered without an answer. */
+  openRides(): readonly { readonly orderId: string; readonly ride: OrderedRide }[] {
+    return this.own().flatMap(({ orderId, ride }) => (ride ? [{ orderId, ride }] : []));
   }
 
   /** The same for the same wish as long as its order has no answer: the platform then knows it. */

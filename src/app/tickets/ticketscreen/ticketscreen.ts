@@ -5,6 +5,7 @@ import descendingIcon from '@material-symbols/svg-400/outlined/arrow_downward.sv
 import ascendingIcon from '@material-symbols/svg-400/outlined/arrow_upward.svg';
 import { filter, merge, takeUntil } from 'rxjs';
 
+import { BookingService } from '../../backend/bookings/booking.service';
 import { AuthService } from '../../backend/session/auth.service';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
@@ -59,7 +60,8 @@ export class TicketscreenComponent extends TabIndexBase {
     prepareTicketDialog();
 
     const auth = inject(AuthService);
-    merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
+    const { booked$ } = inject(BookingService);
+    merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$(), booked$)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.refresh());
     this.tickets

@@ -1,0 +1,55 @@
+import type { Observable } from 'rxjs';
+
+import type { Booking } from '../../backend/bookings/booking';
+import type { CardCheck } from '../../backend/bookings/booking-requests';
+import type { Ticket } from '../../backend/tickets/ticket';
+import type { AlertDialogData } from '../../core/dialog/dialogs';
+import type { OrderedRide } from '../../tickets/state/open-orders';
+
+export interface OrderPart {
+  /** As the customer knows it; a ticket's is its own. */
+  readonly name: string;
+  readonly amount: number;
+  /** A vehicle or a bus; else tickets. */
+  readonly isRide: boolean;
+}
+
+type Words = Pick<AlertDialogData, 'title' | 'text' | 'okButtonText' | 'url' | 'urlTitle'>;
+
+/** What the customer has agreed to, with all that its end is told with. */
+export interface JourneyOrder {
+  /** The same for the same wish. */
+  readonly text: string;
+  readonly parts: readonly OrderPart[];
+  readonly ride?: Omit<OrderedRide, 'before'>;
+  /** Under which a failure is reported. */
+  readonly tag: string;
+  /** Null or nothing: it failed. */
+  send(card: CardCheck): Observable<Booking | null>;
+  success(): Words;
+  failure(): Words;
+  /** Where one finds what was booked. */
+  leadsToTickets(booking: Pick<Booking, 'mobilityType'>): boolean;
+}
+
+/** What an order has brought, though no answer has told it. */
+export interface Brought {
+  readonly tickets: readonly Ticket[];
+  readonly bookings: readonly Booking[];
+}
+
+export type OrderResult =
+  | { readonly is: 'booked'; readonly booking: Booking | null }
+  /** By an order before this one. This one wasn't sent. */
+  | { readonly is: 'bookedBefore'; readonly brought: Brought }
+  | { readonly is: 'partly'; readonly brought: Brought; readonly missing: readonly OrderPart[] };
+
+/** What of an order isn't there. A ride comes with one booking, however many vehicles it takes. */
+export function missingParts(parts: readonly OrderPart[], brought: Brought): OrderPart[] {
+  return parts.flatMap((part) => {
+    const there = part.isRide
+      ? brought.bookings.length && part.amount
+      : brought.tickets.filter(({ name }) => name === part.name).length;
+    return there < part.amount ? [{ ...part, amount: part.amount - there }] : [];
+  });
+}

@@ -1,0 +1,65 @@
+import type { Observable } from 'rxjs';
+
+import type { Booking } from '../../backend/bookings/booking';
+import type { CardCheck } from '../../backend/bookings/booking-requests';
+import type { Journey } from '../../backend/journeys/journey';
+import { localDateTime } from '../../core/formats/local-date-time';
+import type { TextPipe } from '../../core/text/text.pipe';
+import { rideName } from '../state/leg-names';
+import type { JourneyOrder, OrderPart } from './journey-order';
+
+const FIRST_TIME: CardCheck = {
+  bookingId: null,
+  payment3dSecureState: null,
+  payment3dSecureSuccessUrl: 'journey-results/logpay/succesful',
+  payment3dSecureFailureUrl: 'journey-results/logpay/failure',
+};
+
+/** `partnersPage`: where the customer books what the platform can't. */
+export function orderOfJourney(
+  journey: Journey,
+  text: TextPipe,
+  send: (request: Journey & CardCheck) => Observable<Booking | null>,
+  partnersPage: string | null,
+): JourneyOrder {
+  const { uuid, departureTime, segments, ticketTypeId, availableTickets } = journey;
+  const rides = (segments ?? []).filter(
+    ({ sharingVehicle, modalType }) => sharingVehicle || modalType === 'VANTRO',
+  );
+  const ticket: OrderPart = { name: ticketTypeId ?? '', amount: 1, isRide: false };
+  const begins = departureTime ? [localDateTime(departureTime)] : [];
+  const vehicleIds = rides.flatMap(({ sharingVehicle }) => sharingVehicle?.vehicleId ?? []);
+  return {
+    text: `journey/${uuid ?? departureTime}`,
+    parts: [
+      ...(ticketTypeId && availableTickets?.length ? [ticket] : []),
+      ...rides.map((ride) => ({ name: rideName(ride, text), amount: 1, isRide: true })),
+    ],
+    ...(rides.length && { ride: { begins, vehicleIds } }),
+    tag: 'JourneyResultsComponent.commitJourney',
+    send: (card) => send({ ...journey, ...FIRST_TIME, ...card }),
+    success: () => ({
+      title: text.transform('JOURNEY_RESULTS_SUCCESS_HEADER', 'Buchung'),
+      text: text.transform(
+        'JOURNEY_RESULTS_BOOKING_SUCCESS_MESSAGE',
+        'Es konnte die Verbindung erfolgreich gebucht werden.',
+      ),
+      ...(partnersPage && {
+        text: text.transform(
+          'JOURNEY_RESULTS_BOOKING_SUCCESS_BUT_PARTNERS',
+          'Gebucht ist alles außer dem Brenko-Auto. Das buchst Du auf der Seite von Brenko.',
+        ),
+        url: partnersPage,
+        urlTitle: text.transform('JOURNEY_RESULTS_TO_PARTNERS_PAGE', 'Zur Brenko Buchung'),
+      }),
+    }),
+    failure: () => ({
+      title: text.transform('JOURNEY_RESULTS_ERROR_HEADER', 'Fehler'),
+      text: text.transform(
+        'JOURNEY_RESULTS_BOOKING_FAILED_ERROR_MESSAGE',
+        'Die Verbindung konnte nicht gebucht werden. Probiere es später erneut.',
+      ),
+    }),
+    leadsToTickets: ({ mobilityType }) => mobilityType === 'PUBLIC_TRANSPORT',
+  };
+}

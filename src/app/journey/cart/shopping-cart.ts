@@ -1,0 +1,234 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import addIcon from '@material-symbols/svg-400/outlined/add.svg';
+import removeIcon from '@material-symbols/svg-400/outlined/remove.svg';
+import trashIcon from '@material-symbols/svg-400/outlined/delete.svg';
+import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
+import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
+import { defer, EMPTY, filter, merge } from 'rxjs';
+
+import { BookingService } from '../../backend/bookings/booking.service';
+import type { ShoppingCart, ShoppingCartItem } from '../../backend/bookings/shopping-cart';
+import type { Journey } from '../../backend/journeys/journey';
+import { AuthService } from '../../backend/session/auth.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { AppConfig } from '../../core/config/app-config';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { EuroPipe } from '../../core/formats/euro.pipe';
+import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
+import { SnackbarRef, SnackbarService } from '../../core/notice/snackbar.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { Icon } from '../../ui-kit/icon/icon';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { contentOf, isTicket, isVantro, priceOf, totalOf } from '../booking/cart';
+import type { JourneyOrder } from '../booking/journey-order';
+import { JourneyOrders } from '../booking/journey-orders.service';
+import { CheckoutAlerts } from './checkout-alerts';
+
+const MINIMUM_TICKET_AMOUNT = 1;
+const MAXIMUM_TICKET_AMOUNT = 9;
+
+/** What a journey needs, to be changed and then bought as one thing. */
+@Component({
+  selector: 'app-shopping-cart',
+  imports: [DatePipe, EuroPipe, Icon, ProgressComponent, RowGhostsComponent, TextPipe],
+  templateUrl: './shopping-cart.html',
+  styleUrl: './shopping-cart.scss',
+  host: { class: 'page' },
+})
+export class ShoppingCartComponent {
+  private readonly account = inject(AccountScope);
+  private readonly alerts = inject(CheckoutAlerts);
+  private readonly auth = inject(AuthService);
+  private readonly bookings = inject(BookingService);
+  private readonly dialogs = inject(DialogService);
+  private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
+  private readonly orders = inject(JourneyOrders);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
+
+  protected readonly cart = signal<ShoppingCart | null>(null);
+  private initialCart: ShoppingCart | null = null;
+  /** Whose prices they are. */
+  private owner: number | null = null;
+  private undo: SnackbarRef | null = null;
+  private readonly isLeaving = signal(false);
+
+  protected readonly processing = computed(
+    () => !this.cart() || this.isLeaving() || this.orders.isBusy(),
+  );
+  protected readonly hasVantro = computed(() => !!this.cart()?.items.some(isVantro));
+  protected readonly getTotalCost = computed(() => totalOf(this.cart() ?? { items: [] }));
+  protected readonly getTotalCostToPayLater = computed(() =>
+    this.cart()?.onlyPossibleInCash ? this.getTotalCost() : 0,
+  );
+  protected readonly getTotalCostToPayNow = computed(
+    () => this.getTotalCost() - this.getTotalCostToPayLater(),
+  );
+  protected readonly icons = { addIcon, infoIcon, removeIcon, trashIcon };
+  protected readonly isTicket = isTicket;
+  protected readonly isVantro = isVantro;
+  protected readonly priceOf = priceOf;
+
+  constructor() {
+    const state = this.nav.router.currentNavigation()?.extras.state;
+    const journey = state?.['journey'] as Journey | undefined;
+    this.dressFrame();
+    if (journey) this.checkout(journey);
+    else {
+      this.report(new Error('No journey to check out'), 'constructor');
+      void this.nav.router.navigateByUrl('/journey', { replaceUrl: true });
+    }
+    this.followAccount();
+  }
+
+  protected increaseAmount(item: ShoppingCartItem): void {
+    const amount = (item.amount ?? 1) + 1;
+    if (amount <= MAXIMUM_TICKET_AMOUNT) return this.setAmount(item, amount);
+    this.snackbar.openAlert(
+      this.text.transform('SHOPPING_CART_MAXIMUM_REACHED', 'Maximale Anzahl wurde erreicht.'),
+    );
+  }
+
+  protected decreaseAmount(item: ShoppingCartItem): void {
+    const amount = (item.amount ?? 1) - 1;
+    if (amount >= MINIMUM_TICKET_AMOUNT) this.setAmount(item, amount);
+    else this.removeItem(item);
+  }
+
+  protected removeItem(item: ShoppingCartItem): void {
+    const items = this.cart()!.items.filter((one) => one !== item);
+    if (!items.length) {
+      this.isLeaving.set(true);
+      return this.nav.goToPreviousPage();
+    }
+    this.setItems(items);
+    const told = isTicket(item)
+      ? this.text.transform('SHOPPING_CART_REMOVE_TICKET_TEXT', 'Ticket entfernt')
+      : this.text.transform('SHOPPING_CART_REMOVE_BOOKING_TEXT', 'Buchung entfernt');
+    this.undo = this.snackbar.openInformation(
+      told,
+      this.text.transform('SHOPPING_CART_UNDO_TEXT', 'Rückgängig'),
+    );
+    this.undo.onAction().subscribe(() => this.setItems([...this.cart()!.items, item]));
+  }
+
+  protected getButtonBookingText(): string {
+    return this.getTotalCost()
+      ? this.text.transform('SHOPPING_CART_BUTTON_BOOK_WITH_COSTS', 'Kostenpflichtig buchen')
+      : this.text.transform('SHOPPING_CART_BUTTON_BOOK', 'Buchen');
+  }
+
+  protected openDialogBooking(): void {
+    this.undo?.dismiss(); // what is asked about is what is bought
+    const data = {
+      title: this.text.transform('JOURNEY_DIALOG_BOOKING_TITLE', 'Buchen'),
+      text: this.text.transform(
+        'JOURNEY_DIALOG_BOOKING_TEXT',
+        'Möchtest Du die Verbindung buchen?',
+      ),
+      confirmText: this.getButtonBookingText(),
+      accountInfo: this.auth.getCurrentAppSessionByTwoAccount$(
+        AppConfig.SHOW_ACCOUNT_INFO_IN_DIALOG,
+      ),
+    };
+    const agreed$ = defer(
+      () => this.dialogs.openConfirmDialog({ data })?.afterClosed() ?? EMPTY,
+    ).pipe(filter((answer) => answer === true));
+    this.orders.book(this.orderOf(this.cart()!), agreed$);
+  }
+
+  private orderOf(cart: ShoppingCart): JourneyOrder {
+    const hasVantro = cart.items.some(isVantro);
+    return {
+      ...contentOf(cart),
+      tag: 'ShoppingCartComponent.book',
+      send: () => this.bookings.createBookingFromCart$(cart),
+      success: () => ({
+        title: this.text.transform('JOURNEY_DIALOG_BOOKING_SUCCESS_TITLE', 'Erfolgreiche Buchung'),
+        text: this.text.transform(
+          'JOURNEY_DIALOG_BOOKING_SUCCESS_TEXT',
+          'Die Verbindung konnte erfolgreich gebucht werden.',
+        ),
+        okButtonText:
+          cart.items.find(isTicket)?.amount === 1
+            ? this.text.transform('SHOPPING_CART_SHOW_TICKET', 'Ticket anzeigen')
+            : this.text.transform('SHOPPING_CART_SHOW_TICKETS', 'Tickets anzeigen'),
+      }),
+      failure: () => ({
+        title: this.text.transform('JOURNEY_DIALOG_BOOKING_ERROR_TITLE', 'Fehler'),
+        text: this.text.transform(
+          'JOURNEY_DIALOG_BOOKING_ERROR_TEXT',
+          'Die Verbindung konnte nicht gebucht werden. Probiere es später erneut.',
+        ),
+      }),
+      leadsToTickets: () => !hasVantro,
+    };
+  }
+
+  private checkout(journey: Journey): void {
+    this.bookings
+      .checkout$(journey)
+      .pipe(takeUntilDestroyed())
+      .subscribe({
+        next: (cart) => {
+          this.owner = this.account.userId();
+          this.initialCart = cart;
+          this.cart.set(cart);
+        },
+        error: (error: unknown) => {
+          this.report(error, 'constructor');
+          this.alerts.tell$(error).subscribe(() => this.nav.goToPreviousPage());
+        },
+      });
+  }
+
+  private reset(): void {
+    this.undo?.dismiss();
+    this.cart.set(this.initialCart);
+  }
+
+  private setAmount(item: ShoppingCartItem, amount: number): void {
+    this.setItems(this.cart()!.items.map((one) => (one === item ? { ...one, amount } : one)));
+  }
+
+  private setItems(items: readonly ShoppingCartItem[]): void {
+    this.cart.update((cart) => ({ ...cart, items }));
+  }
+
+  /** Prices and ways to pay are each customer's own. */
+  private followAccount(): void {
+    const { auth } = this;
+    merge(auth.getLoginEmitter$(), auth.getLogoutEmitter$(), auth.getAppSessionChangedEmitter$())
+      .pipe(
+        filter(() => !!this.cart() && this.account.userId() !== this.owner),
+        takeUntilDestroyed(),
+      )
+      .subscribe(
+        () => void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true }),
+      );
+  }
+
+  private report(error: unknown, method: string): void {
+    this.logger.reportToBackend(error, `ShoppingCartComponent.${method}`);
+  }
+
+  private dressFrame(): void {
+    this.nav.setHeaderStyleTheme('tenant-color');
+    this.nav.setShowBackButton(true);
+    effect(() => {
+      this.nav.setPageTitle(this.text.transform('SHOPPING_CART_PAGE_TITLE', 'Warenkorb'));
+      this.nav.setNavButtons([
+        {
+          title: this.text.transform('SHOPPING_CART_RESET', 'Zurücksetzen'),
+          icon: refreshIcon,
+          callback: () => this.reset(),
+        },
+      ]);
+    });
+  }
+}
