@@ -8,6 +8,7 @@ import { profileRoutes } from './accounts/profile.ts';
 import { registrationRoutes } from './accounts/registration.ts';
 import { bookingRoutes } from './bookings/bookings.ts';
 import { cardCheckRoutes } from './bookings/card-check.ts';
+import { carRoutes } from './bookings/cars.ts';
 import { cartRoutes } from './bookings/cart.ts';
 import { journeyBookingRoutes } from './bookings/journeys.ts';
 import { otherPeopleRoutes } from './bookings/others.ts';
@@ -79,6 +80,7 @@ export const routes: readonly Route[] = [
   ...cartRoutes,
   ...bookingRoutes,
   ...rentalRoutes,
+  ...carRoutes,
   ...otherPeopleRoutes,
   ...cardCheckRoutes,
   ...singleTicketRoutes,

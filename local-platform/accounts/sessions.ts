@@ -61,11 +61,16 @@ export function expireSessions(state: PlatformState, after: number): void {
 export const tokenOf = (call: Pick<Call, 'headers'>) =>
   String(call.headers['x-cv-auth-header'] ?? '');
 
-/** The customer whose token the request carries. Without a valid one the request is refused. */
-export function customer(call: Pick<Call, 'headers' | 'state'>): Account {
+/** The customer whose token the request carries, if it is a valid one. */
+export function visitor(call: Pick<Call, 'headers' | 'state'>): Account | undefined {
   const session = sessionsOf(call.state).get(tokenOf(call));
   const valid = session && session.expires > call.state.now().getTime();
-  const account = valid && accountsOf(call.state).find(({ userId }) => userId === session.userId);
+  return valid ? accountsOf(call.state).find(({ userId }) => userId === session.userId) : undefined;
+}
+
+/** The same for what only customers get: others are refused. */
+export function customer(call: Pick<Call, 'headers' | 'state'>): Account {
+  const account = visitor(call);
   if (!account) throw new Refusal(401);
   return account;
 }

@@ -84,7 +84,7 @@ describe('rentals and bookings', () => {
     const lotte = await session('lotte.sommer@beispiel.de');
     const stations = await rest<Place[]>(
       'GET',
-      `areainformation?${AROUND}&placeOrOtherMobilityTypes=CAR_SHARING_STATION&provider=BRENKO`,
+      `areainformation?${AROUND}&placeOrOtherMobilityTypes=CAR_SHARING_STATION&provider=Cloudboxx`,
     );
     const [{ id: fromPlace }] = stations.body;
     const window = (day: number) => ({

@@ -1,6 +1,5 @@
 import type { Booking } from '../../src/app/backend/bookings/booking';
 import type {
-  BookingChangeRequest,
   SharingBookingRequest,
   VehicleFeedback,
 } from '../../src/app/backend/bookings/booking-requests';
@@ -9,24 +8,21 @@ import { companyPage, escapeHtml } from '../pages/page.ts';
 import { invalid, notFound, Refusal, Reply, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers } from '../state/platform-state.ts';
-import { takenTimes } from '../world/calendar.ts';
 import { listOf, numberOf } from '../world/area.ts';
-import { spots } from '../world/spots.ts';
-import { hasCars, vehiclesOf } from '../world/station-vehicles.ts';
-import { confirm } from './card-check.ts';
-import { addBooking, bookingsOf, change, isCurrent, ownBooking, type Kept } from './kept.ts';
-import { EARLY, isCar, lock, open } from './locks.ts';
+import { bookCar, edit } from './cars.ts';
+import { bookingsOf, change, isCurrent, ownBooking, type Kept } from './kept.ts';
+import { lock, open } from './locks.ts';
 import { cancel, finish, reserve, unlock } from './rentals.ts';
 
-const SHORTEST = 60; // minutes that a car can be had
+/** First the customer's bank has to agree. */
+const isToBeOrdered = ({ status, mobilityType, relatedJourneyInfo, ...more }: Booking) =>
+  status === 'PLANNED' &&
+  (mobilityType === 'TAXI' || !!relatedJourneyInfo || !!more.originalEndLocalDateTime);
 
-/** Without taxis and journeys that are not ordered yet: first the customer's bank has to agree. */
 const own = (call: Call): Kept[] => {
   const { userId } = customer(call);
   return bookingsOf(call.state).filter(
-    ({ userId: owner, booking: { mobilityType, status, relatedJourneyInfo } }) =>
-      owner === userId &&
-      !(status === 'PLANNED' && (mobilityType === 'TAXI' || relatedJourneyInfo)),
+    (kept) => kept.userId === userId && !isToBeOrdered(kept.booking),
   );
 };
 
@@ -57,49 +53,6 @@ function page(call: Call): Booking[] {
   return found.slice(offset, offset + numberOf(call, 'maxResults', 100));
 }
 
-function checkWindow(call: Call, vehicleId: string, begin: string, end: string, self?: Booking) {
-  const [from, to, now] = [Date.parse(begin), Date.parse(end), call.state.now().getTime()];
-  if (!(from < to)) throw new Refusal(400, 'BOOKING_STARTDATE_AFTER_ENDDATE');
-  if (to - from < SHORTEST * 60_000) {
-    throw new Refusal(409, 'BOOKING_PERIOD_TOO_SHORT', String(SHORTEST));
-  }
-  if (!self && from < now - EARLY) throw new Refusal(409, 'BOOKING_STARTDATE_IN_THE_PAST');
-  const others = takenTimes(call.state, vehicleId, from, to).filter(
-    ({ booking }) => !self || booking?.id !== self.id,
-  );
-  if (others.length) throw new Refusal(409, 'VEHICLE_ALREADY_BOOKED_AT_THIS_TIME');
-}
-
-function bookCar(call: Call, request: SharingBookingRequest): Booking {
-  const account = customer(call);
-  if (request.bookingId != null) {
-    return confirm(call, ownBooking(call, request.bookingId), request);
-  }
-  const spot = spots().byId.get(Number(request.fromPlace));
-  const vehicle =
-    spot?.station &&
-    hasCars(spot.station) &&
-    vehiclesOf(spot.station, call.state.now()).find(({ id }) => id === request.vehicleId);
-  if (!vehicle) throw notFound();
-  const { startLocalDateTime: begin, endLocalDateTime: end } = request;
-  if (!begin || !end) throw invalid('"startLocalDateTime" and "endLocalDateTime" are missing');
-  checkWindow(call, vehicle.id, begin, end);
-  const kept = addBooking(call, account, {
-    status: 'CONFIRMED',
-    mobilityType: 'CAR_SHARING',
-    provider: { id: 31, name: vehicle.providerName },
-    bookingResource: vehicle.vehicleName,
-    bookingResourceId: vehicle.id,
-    fromPlace: spot.place,
-    beginLocalDateTime: begin,
-    endLocalDateTime: end,
-    electricVehicle: vehicle.vehicleClassDTO?.electric,
-    plannedDistance: request.plannedDistance,
-    predictedRange: vehicle.latestRange,
-  });
-  return confirm(call, kept, request);
-}
-
 const requestOf = ({ body }: Call) => (body ?? {}) as SharingBookingRequest;
 
 function create(call: Call): Booking {
@@ -120,16 +73,6 @@ function bookAndUnlock(call: Call): Booking {
       ? reserve(call, request.provider ?? '', request.vehicleId ?? '')
       : ownBooking(call, request.bookingId);
   return unlock(call, kept, request);
-}
-
-function edit(call: Call, kept: Kept): Booking {
-  const { newStartLocalDateTime: begin, newEndLocalDateTime: end } = (call.body ??
-    {}) as Partial<BookingChangeRequest>;
-  if (!isCar(kept) || !isCurrent(kept)) throw new Refusal(409, 'IXSI_BOOKING_CHANGE_NOT_POSSIBLE');
-  if (!begin || !end)
-    throw invalid('"newStartLocalDateTime" and "newEndLocalDateTime" are missing');
-  checkWindow(call, kept.booking.bookingResourceId!, begin, end, kept.booking);
-  return change(kept, { beginLocalDateTime: begin, endLocalDateTime: end });
 }
 
 function calendarFile({ booking }: Kept): Reply {

@@ -20,11 +20,11 @@ export function readyMadeBookings(now: Date): { userId: number; booking: Omit<Bo
   const at = (days: number, hour: number, minute = 0) =>
     localText(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hour, minute));
   const customer = { customerType: 'PRIVATE', name: 'Jana Lindemann' } as const;
-  const station = morlen().stations.find(({ kind }) => kind === 'CAR_SHARING_STATION')!;
+  const station = morlen().stations.find(({ provider }) => provider === 'Cloudboxx')!;
   const tomorrow: Omit<Booking, 'id'> = {
     status: 'CONFIRMED',
     mobilityType: 'CAR_SHARING',
-    provider: { id: 31, name: station.provider },
+    provider: { id: 33, name: station.provider },
     bookingResource: 'Volta Uno (MOR-S 214)',
     bookingResourceId: `${station.id}-1`,
     fromPlace: spots().byId.get(Number(station.id))!.place,

@@ -3,9 +3,11 @@ import type {
   VehicleCalendar,
 } from '../../src/app/backend/places/place-information';
 import type { Booking } from '../../src/app/backend/bookings/booking';
+import { accountsOf } from '../accounts/accounts.ts';
+import { visitor } from '../accounts/sessions.ts';
 import { bookingsOf, isCurrent } from '../bookings/kept.ts';
 import { notFound, type Call, type Route } from '../server/http.ts';
-import type { PlatformState } from '../state/platform-state.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { random } from '../town/random.ts';
 import { numberOf } from './area.ts';
 import { spots } from './spots.ts';
@@ -15,6 +17,14 @@ interface Period {
   readonly from: number;
   readonly to: number;
   readonly booking?: Booking;
+  readonly userId?: number;
+}
+
+const othersOf = remembers(() => [] as (Period & { readonly vehicleId: string })[]);
+
+/** Somebody else books this car. */
+export function takeCar(state: PlatformState, vehicleId: string, from: number, to: number): void {
+  othersOf(state).push({ vehicleId, from, to });
 }
 
 /** When somebody who is no customer of this world has a car: up to two times a day. */
@@ -42,18 +52,34 @@ export function takenTimes(
     days.push(...madeUp(vehicleId, day));
   }
   const booked = bookingsOf(state)
-    .filter((kept) => isCurrent(kept) && kept.booking.bookingResourceId === vehicleId)
-    .map(({ booking }) => ({
+    // It is nobody's before his bank has agreed.
+    .filter((kept) => isCurrent(kept) && kept.booking.status !== 'PLANNED')
+    .filter(({ booking }) => booking.bookingResourceId === vehicleId)
+    .map(({ booking, userId }) => ({
       from: Date.parse(booking.beginLocalDateTime ?? ''),
       to: Date.parse(booking.endLocalDateTime ?? ''),
       booking,
+      userId,
     }));
+  const others = othersOf(state).filter((one) => one.vehicleId === vehicleId);
   const overlaps = (one: Period, other: Period) => one.from < other.to && other.from < one.to;
   return [
     ...booked,
+    ...others,
     // Nobody else had the car that a customer could book.
     ...days.filter((period) => !booked.some((one) => overlaps(one, period))),
   ].filter((period) => overlaps(period, { from, to: Math.max(to, from + 1) }));
+}
+
+/** Who has it is told to himself and, at work, to his colleagues. */
+function tellBooking(call: Call, { userId, booking }: Period): Booking | null {
+  const asking = visitor(call);
+  const owner = accountsOf(call.state).find((one) => one.userId === userId);
+  if (!booking || !owner || !asking) return null;
+  const isBusiness = [owner, asking].every(({ customerType }) => customerType === 'BUSINESS');
+  if (owner !== asking && !isBusiness) return null;
+  const { firstname, lastname } = owner;
+  return { ...booking, user: { id: owner.userId, firstname, lastname } };
 }
 
 function calendars(call: Call): VehicleCalendar[] {
@@ -71,7 +97,7 @@ function calendars(call: Call): VehicleCalendar[] {
     calendarEntries: takenTimes(call.state, vehicle.id, from, to).map((period): CalendarEntry => ({
       fromDate: period.from,
       toDate: period.to,
-      bookingDTO: period.booking ?? null,
+      bookingDTO: tellBooking(call, period),
     })),
   }));
 }

@@ -9,7 +9,7 @@ const GROUPS: readonly MapFilterResponse[] = [
   {
     mapRootFilterType: 'CAR_FILTER',
     mapFilterDtos: [
-      ...providers('CAR_SHARING', 'BRENKO', 'MILES'),
+      ...providers('CAR_SHARING', 'BRENKO', 'Cloudboxx', 'MILES'),
       { filterType: 'PLACE_TYPE', filterValue: 'CHARGING_STATION', type: 'CHARGING_STATION' },
     ],
   },

@@ -103,6 +103,23 @@ const PLANS: readonly Plan[] = [
     apart: 400,
     name: (street) => `Radpunkt ${street}`,
   },
+  {
+    kind: 'CAR_SHARING_STATION',
+    provider: 'Cloudboxx',
+    count: 45,
+    capacity: [2, 7],
+    apart: 420,
+    name: (street) => `Stadtauto ${street}`,
+  },
+  {
+    // As many cars as a timetable has to bear
+    kind: 'CAR_SHARING_STATION',
+    provider: 'Cloudboxx',
+    count: 1,
+    capacity: [40, 40],
+    apart: 0,
+    name: () => 'Stadtauto-Zentrale',
+  },
 ];
 
 /** Those that people know by another name than their street's. */

@@ -67,6 +67,12 @@ export interface Booking {
     readonly customerType: 'PRIVATE' | 'BUSINESS';
     readonly name?: string | null;
   } | null;
+  /** Who has booked it, in the calendar of a vehicle. */
+  readonly user?: {
+    readonly id: number;
+    readonly firstname?: string | null;
+    readonly lastname?: string | null;
+  } | null;
   readonly usedMinutes?: number | null;
   readonly usedKilometers?: number | null;
   readonly vehicleLocked?: boolean | null;

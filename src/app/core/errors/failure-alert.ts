@@ -10,9 +10,9 @@ export class FailureAlert {
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorMessageService);
 
-  tell(error: unknown, title: string, text: string): void {
+  tell(error: unknown, title: string, text: string, textIsHTML = false): void {
     if (error instanceof LoginLeft) return; // he knows
-    const data: AlertDialogData = this.errors.getErrorMessage(error, { title, text });
+    const data: AlertDialogData = this.errors.getErrorMessage(error, { title, text, textIsHTML });
     this.dialogs.openAlertDialog({ direct: true, data });
   }
 }

@@ -20,10 +20,10 @@ export const QuarterHourTimeUtil = {
     `${twoDigits(hour)}:${twoDigits(minute)} Uhr`,
 };
 
+/** Counted from the epoch: in autumn an hour of the clock comes twice. */
 function fullQuarter(time: Date, later: number): Date {
-  const quarter = new Date(time);
-  quarter.setMinutes((QuarterHourTimeUtil.calcQuarter(time) + later) * QUARTER, 0, 0);
-  return quarter;
+  const length = QUARTER * 60_000;
+  return new Date((Math.floor(time.getTime() / length) + later) * length);
 }
 
 const twoDigits = (part: number): string => String(part).padStart(2, '0');

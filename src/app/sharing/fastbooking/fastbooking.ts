@@ -1,18 +1,18 @@
 import { Component, input, output } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
-import { TextPipe } from '../../core/text/text.pipe';
+import { PlaceSharingStationComponent } from '../station/place-sharing-station';
 
-/** Stands where the cars of a station will be booked, and says so. */
+/** What can be booked at a place. */
 @Component({
   selector: 'app-fastbooking',
-  imports: [TextPipe],
+  imports: [PlaceSharingStationComponent],
   template: `
-    <p class="empty">
-      {{
-        'FASTBOOKING_NOT_THERE_YET' | text: 'Autos dieser Station kannst du hier noch nicht buchen.'
-      }}
-    </p>
+    <app-place-sharing-station
+      [place]="place()"
+      (openTimelinePressed)="openTimelinePressed.emit()"
+      (placeSelected)="placeSelected.emit($event)"
+    />
   `,
 })
 export class FastbookingComponent {

@@ -3,7 +3,7 @@ import full from '@material-symbols/svg-400/outlined/battery_full-fill.svg';
 
 import { TextPipe } from '../../../core/text/text.pipe';
 import { Icon } from '../../../ui-kit/icon/icon';
-import { batteryStep } from '../battery-steps';
+import { batteryStep } from '../../../ui-kit/state-of-charge/battery-steps';
 
 /** How full the battery is, and how far that goes: "74% ≈ 15 km". */
 @Component({

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 
-import { Icon } from '../../../ui-kit/icon/icon';
-import { batteryStep } from '../battery-steps';
+import { Icon } from '../icon/icon';
+import { batteryStep } from './battery-steps';
 
 /** How full a car's battery is: "74 %". */
 @Component({
