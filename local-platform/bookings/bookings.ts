@@ -5,7 +5,7 @@ import type {
 } from '../../src/app/backend/bookings/booking-requests';
 import { customer } from '../accounts/sessions.ts';
 import { companyPage, escapeHtml } from '../pages/page.ts';
-import { invalid, notFound, Refusal, Reply, type Call, type Route } from '../server/http.ts';
+import { invalid, Refusal, Reply, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers } from '../state/platform-state.ts';
 import { listOf, numberOf } from '../world/area.ts';

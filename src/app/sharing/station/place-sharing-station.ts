@@ -19,7 +19,7 @@ import { PlaceInformationService } from '../../backend/places/place-information.
 import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { LoadState, newest } from '../../core/load/load-state';
+import { newest } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -99,7 +99,7 @@ export class PlaceSharingStationComponent {
   }));
   private readonly load = toSignal(
     toObservable(this.question).pipe(newest((question) => this.ask(question))),
-    { initialValue: { state: 'loading' } as LoadState<readonly StationVehicle[]> },
+    { initialValue: { state: 'loading' } },
   );
   /** Between two times there is nothing to show yet of the new one. */
   protected readonly vehicles = computed(() => {
