@@ -18,6 +18,10 @@ import { configRoutes } from './config/config.ts';
 import { faqRoutes } from './config/faqs.ts';
 import { feedbackRoutes } from './config/feedback.ts';
 import { controlRoutes } from './controls/controls.ts';
+import { contractRoutes } from './costs/contracts.ts';
+import { costControlRoutes } from './costs/cost-control.ts';
+import { couponRoutes } from './costs/coupons.ts';
+import { invoiceRoutes } from './costs/invoices.ts';
 import { analyticsRoutes } from './pages/analytics.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
@@ -88,4 +92,8 @@ export const routes: readonly Route[] = [
   ...journeyRoutes,
   ...onDemandRoutes,
   ...taxiRoutes,
+  ...costControlRoutes,
+  ...invoiceRoutes,
+  ...contractRoutes,
+  ...couponRoutes,
 ];

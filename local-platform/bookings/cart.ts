@@ -137,6 +137,7 @@ function carriedOut(call: Call, account: Account, { items }: Order): Booking {
     endLocalDateTime: localText(new Date(begins.getTime() + RIDES_FOR)),
     totalCharge: { price: Math.round(total * 100) / 100, currencyCode: 'EUR' },
   });
+  kept.fee = vantro ? VANTRO_FEE : 0;
   kept.asOf = (now) => (now.getTime() > begins.getTime() + RIDES_FOR ? { status: 'USED' } : {});
   return kept.booking;
 }

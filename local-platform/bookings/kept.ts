@@ -14,6 +14,8 @@ export interface Kept {
   /** Milliseconds of the ride in which the vehicle was parked, and since when it is again. */
   parked?: number;
   parkedSince?: number | null;
+  /** What of its price isn't paid as a ticket. */
+  fee?: number;
   /** Stays as it is, whatever the time. */
   isHistory?: boolean;
   /** What the clock has made of it. */

@@ -48,7 +48,10 @@ export function readyMadeBookings(now: Date): { userId: number; booking: Omit<Bo
       endLocalDateTime: at(-2 - 3 * n, 17, 5 + usedMinutes),
       ...(n % 5 === 3
         ? { cancellationDateTime: at(-2 - 3 * n, 17) }
-        : { usedMinutes, totalCharge: { price, currencyCode: 'EUR' } }),
+        : {
+            usedMinutes,
+            ...(mobilityType === 'CAR_SHARING' && { usedKilometers: usedMinutes * 0.42 }),
+            totalCharge: { price, currencyCode: 'EUR' } }),
       customer,
     };
   });

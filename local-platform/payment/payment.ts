@@ -84,6 +84,16 @@ function walletOf(call: Call, { userId }: Account): Wallet {
 export const favoritePayMethod = (call: Call, account: Account) =>
   walletOf(call, account).methods.find(({ isFavorite }) => isFavorite);
 
+/** Money to pay with, the first time as a method of its own. */
+export function addBalance(call: Call, account: Account, amount: number): void {
+  const wallet = walletOf(call, account);
+  wallet.balance += amount;
+  if (wallet.methods.some(({ paymentType }) => paymentType === 'PREPAY')) return;
+  wallet.methods = [...wallet.methods, { id: nextId(wallet), paymentType: 'PREPAY' }];
+}
+
+const nextId = ({ methods }: Wallet) => Math.max(11, ...methods.map(({ id }) => id)) + 1;
+
 function info(call: Call): CustomerPaymentInfo {
   const { methods, balance } = walletOf(call, customer(call));
   return {
@@ -96,9 +106,11 @@ function info(call: Call): CustomerPaymentInfo {
 
 function addMethod(call: Call, account: Account, type: PaymentType): void {
   const wallet = walletOf(call, account);
-  const id = Math.max(11, ...wallet.methods.map((method) => method.id)) + 1;
   const others = wallet.methods.map((method) => ({ ...method, isFavorite: false }));
-  wallet.methods = [...others, { id, paymentType: type, isFavorite: true, ...NEW_METHODS[type] }];
+  wallet.methods = [
+    ...others,
+    { id: nextId(wallet), paymentType: type, isFavorite: true, ...NEW_METHODS[type] },
+  ];
   account.paymentMethod = 'LOGPAY';
 }
 

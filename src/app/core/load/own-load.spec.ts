@@ -45,6 +45,18 @@ describe('OwnLoad', () => {
     expect(load.value()).toBeUndefined();
   });
 
+  it('keeps what it knows while it is refreshed, but not for somebody else', () => {
+    const { asked, failures, load, signIn } = create();
+    asked[0].next('old');
+    load.refresh();
+    expect(load.value()).toBe('old');
+    asked[1].error('no network');
+    expect([load.value(), failures.length]).toEqual(['old', 1]);
+    load.refresh();
+    signIn(8);
+    expect(load.value()).toBeUndefined();
+  });
+
   it('asks again after a failure: when told to, and when he has signed in again', () => {
     const { asked, failures, load, signIn } = create();
     asked[0].error('no network');

@@ -4,7 +4,7 @@ import { filter, Observable, startWith, Subject, switchMap, tap } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
 import { CustomerTraces } from '../account/customer-traces';
-import { LoadState, newest } from './load-state';
+import { LoadState, newest, shownValue } from './load-state';
 
 /**
  * What a page knows of the signed-in customer: asked for each account anew, with nothing of the one
@@ -16,27 +16,29 @@ export class OwnLoad<T> {
   private readonly scope = inject(AccountScope);
   private readonly current = signal<LoadState<T>>({ state: 'loading' });
   private readonly again$ = new Subject<void>();
+  private keeps = false;
 
   /** Whose it is. */
   readonly owner = signal<number | null>(null);
   readonly state = this.current.asReadonly();
-  readonly value = computed(() => {
-    const load = this.current();
-    return load.state === 'answer' ? load.value : undefined;
-  });
+  readonly value = computed(() => shownValue(this.current()));
 
   constructor(ask: () => Observable<T>, fail?: (error: unknown) => void) {
     this.scope.userId$
       .pipe(
         filter((userId) => userId !== null),
         filter((userId) => userId !== this.owner() || this.current().state === 'failed'),
-        tap((userId) => this.owner.set(userId)),
+        tap((userId) => {
+          this.keeps = userId === this.owner();
+          this.owner.set(userId);
+        }),
         switchMap(() => this.again$.pipe(startWith(undefined))),
         newest(() => ask().pipe(this.scope.own())),
         takeUntilDestroyed(),
       )
       .subscribe((load) => {
-        this.current.set(load);
+        const last = this.keeps ? this.value() : undefined;
+        this.current.set(load.state === 'answer' ? load : { ...load, last });
         // While he is asked to sign in again there is nothing else to say.
         const isThere = this.scope.userId() === this.owner();
         if (load.state === 'failed' && isThere) fail?.(load.error);
@@ -48,6 +50,13 @@ export class OwnLoad<T> {
   }
 
   retry(): void {
+    this.keeps = false;
+    this.again$.next();
+  }
+
+  /** What is known stays until there is something newer, and after a failure. */
+  refresh(): void {
+    this.keeps = true;
     this.again$.next();
   }
 

@@ -5,10 +5,9 @@ import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { MobilityTypePercentageMap } from '../../core/formats/mobility-type-percentage-map';
 import { MobilityTypesSimpleNamePipe } from '../../core/formats/mobility-types-simple-name.pipe';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
-import { paletteColor, TYPE_COLORS } from '../../core/formats/type-colors';
+import { paletteColor } from '../../core/formats/type-colors';
 import { Icon } from '../icon/icon';
-import { signColor } from '../type-icon/type-signs';
-import { mobilityTypeIcon } from './mobility-type-icon';
+import { mobilityTypeGround, mobilityTypeIcon } from './mobility-type-icon';
 
 /**
  * How one whole splits over means of transport: a ring, its legend, and up to two lines in the hole.
@@ -37,16 +36,12 @@ export class DoughnutDiagramComponent {
 
   protected readonly ring = computed(() => ringOf(this.usagePercentageByMobilityTypeMap()));
   protected readonly legend = computed(() =>
-    [...(this.usagePercentageByMobilityTypeMap()?.keys() ?? [])].map((type) => {
-      const color = TYPE_COLORS[type] ?? TYPE_COLORS['UNKNOWN'];
-      return {
-        type,
-        icon: mobilityTypeIcon(type),
-        ground: paletteColor(type),
-        sign: signColor(color),
-        name: this.nameOf(type),
-      };
-    }),
+    [...(this.usagePercentageByMobilityTypeMap()?.keys() ?? [])].map((type) => ({
+      type,
+      icon: mobilityTypeIcon(type),
+      ground: mobilityTypeGround(type),
+      name: this.nameOf(type),
+    })),
   );
 
   private nameOf(type: string): string {

@@ -12,8 +12,10 @@ import { ProgressComponent } from '../progress/progress';
   template: `
     @if (state() === 'loading') {
       <app-progress />
-      <app-row-ghosts />
-    } @else if (state() === 'failed') {
+      @if (isEmpty()) {
+        <app-row-ghosts />
+      }
+    } @else if (state() === 'failed' && isEmpty()) {
       <app-load-failed [text]="failedText()" (retry)="load().retry()" />
     }
   `,
@@ -22,4 +24,5 @@ export class LoadNoticeComponent {
   readonly load = input.required<OwnLoad<unknown>>();
   readonly failedText = input.required<string>();
   protected readonly state = computed(() => this.load().state().state);
+  protected readonly isEmpty = computed(() => this.load().value() === undefined);
 }

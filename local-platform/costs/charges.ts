@@ -1,0 +1,110 @@
+import type { UnusedQuota } from '../../src/app/backend/contracts/cost-control';
+import { bookingsOf, type Kept } from '../bookings/kept.ts';
+import type { PlatformState } from '../state/platform-state.ts';
+import { ticketsOf } from '../tickets/kept-tickets.ts';
+import { periodTickets } from '../tickets/subscriptions.ts';
+import { tariffsAt } from './contracts.ts';
+import { quotasOf } from './coupons.ts';
+
+/** One line of the account. */
+export interface Charge {
+  readonly at: Date;
+  readonly mobilityType: string;
+  readonly kind: 'USAGE_CHARGE' | 'TICKET_CHARGE' | 'MONTHLY_TARIFFMODULE_CHARGE' | 'DEBIT';
+  readonly what: string;
+  /** Whole cents: sums of them are exact. */
+  readonly cents: number;
+}
+
+const DONE = ['USED', 'INVOICED', 'COMPLETED'];
+/** Their price is that of tickets, which are charged as such, and of rentals, which are bookings, too. */
+const PAID_ELSEWHERE = ['PUBLIC_TRANSPORT', 'COMBINED'];
+const MONTHS = 36;
+
+const centsOf = (euros = 0) => Math.round(euros * 100);
+
+export const isRide = ({ booking }: Kept) =>
+  DONE.includes(booking.status) && !PAID_ELSEWHERE.includes(booking.mobilityType);
+
+/** When a booking counts. */
+export const timeOf = ({ booking }: Kept) =>
+  new Date(
+    booking.cancellationDateTime ?? booking.endLocalDateTime ?? booking.beginLocalDateTime ?? 0,
+  );
+
+export function paidTickets(state: PlatformState, userId: number) {
+  const single = ticketsOf(state).flatMap((kept) => (kept.userId === userId ? kept.ticket : []));
+  const periods = periodTickets(state, userId).filter(({ validations }) => validations?.length);
+  return [...single, ...periods];
+}
+
+function tariffCharges(state: PlatformState, userId: number): Charge[] {
+  const now = state.now();
+  return Array.from({ length: MONTHS }, (_, ago) => {
+    const at = new Date(now.getFullYear(), now.getMonth() - ago, 1);
+    return tariffsAt(state, userId, at).map(({ name, mobilityType, price }): Charge => ({
+      at,
+      mobilityType,
+      kind: 'MONTHLY_TARIFFMODULE_CHARGE',
+      what: `Tarif ${name}`,
+      cents: centsOf(price),
+    }));
+  }).flat();
+}
+
+/** All that a customer has to pay, the oldest first, and what is left of his budgets. */
+export function accountOf(
+  state: PlatformState,
+  userId: number,
+): { charges: readonly Charge[]; quotas: readonly UnusedQuota[] } {
+  const rides = bookingsOf(state)
+    .filter((kept) => kept.userId === userId && isRide(kept))
+    .map((kept): Charge => ({
+      at: timeOf(kept),
+      mobilityType: kept.booking.mobilityType,
+      kind: 'USAGE_CHARGE',
+      what: `${kept.booking.provider?.name ?? ''} ${kept.booking.bookingResource ?? ''}`.trim(),
+      cents: centsOf(kept.fee ?? kept.booking.totalCharge?.price),
+    }));
+  const tickets = paidTickets(state, userId).map(({ name, totalCharge, creationDate }): Charge => ({
+    at: new Date(creationDate ?? 0),
+    mobilityType: 'PUBLIC_TRANSPORT',
+    kind: 'TICKET_CHARGE',
+    what: name,
+    cents: centsOf(totalCharge?.price),
+  }));
+  const charges = [...rides, ...tickets, ...tariffCharges(state, userId)]
+    .filter(({ cents }) => cents)
+    .sort((a, b) => a.at.getTime() - b.at.getTime());
+
+  const quotas = quotasOf(state, userId).map((quota) => ({
+    ...quota,
+    cents: quota.unit === 'AMOUNT' ? centsOf(quota.value) : 0,
+  }));
+  // First what is good for nothing else.
+  const budgets = quotas.toSorted((a, b) => Number(!a.mobilityType) - Number(!b.mobilityType));
+  const withDebits = charges.flatMap((charge): Charge[] => {
+    let open = charge.cents;
+    for (const budget of budgets) {
+      const isFor = [null, charge.mobilityType].includes(budget.mobilityType ?? null);
+      if (!isFor || budget.since > charge.at || new Date(budget.validTo!) < charge.at) continue;
+      const paid = Math.min(open, budget.cents);
+      budget.cents -= paid;
+      open -= paid;
+    }
+    const debit = open - charge.cents;
+    return debit ? [charge, { ...charge, kind: 'DEBIT', what: 'Coupon', cents: debit }] : [charge];
+  });
+  const left = quotas
+    .filter(
+      ({ unit, cents, validTo }) =>
+        (unit !== 'AMOUNT' || cents) && new Date(validTo!) >= state.now(),
+    )
+    .map(({ since: _, cents, ...quota }) =>
+      quota.unit === 'AMOUNT' ? { ...quota, value: cents / 100 } : quota,
+    );
+  return { charges: withDebits, quotas: left };
+}
+
+export const sumOf = (charges: readonly Charge[]) =>
+  charges.reduce((sum, { cents }) => sum + cents, 0) / 100;

@@ -1,0 +1,185 @@
+import type {
+  AvailableTariffs,
+  ChangeableTariffs,
+  ContractInformation,
+} from '../../src/app/backend/contracts/cost-control';
+import { customer } from '../accounts/sessions.ts';
+import { invalid, Refusal, Reply, type Call, type Route } from '../server/http.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+
+interface Tariff {
+  readonly name: string;
+  readonly mobilityType: 'CAR_SHARING' | 'BIKE_SHARING';
+  /** Euros a month. */
+  readonly price: number;
+  /** Minutes a month that are paid with it. */
+  readonly minutes?: number;
+}
+
+/** What a contract is made of: one for cars, one for bikes, or both. */
+const TARIFFS: readonly Tariff[] = [
+  { name: 'CarSharing', mobilityType: 'CAR_SHARING', price: 5, minutes: 60 },
+  { name: 'Bike Flex', mobilityType: 'BIKE_SHARING', price: 4.9 },
+  { name: 'Bike Plus', mobilityType: 'BIKE_SHARING', price: 9.9 },
+];
+const AND = ' & ';
+/** Whole contracts to which a customer can change. */
+const CONTRACTS = [
+  'CarSharing',
+  'CarSharing & Bike Flex',
+  'CarSharing & Bike Plus',
+  'BikeSharing Brisko',
+];
+
+/** What holds from a month on. */
+interface Period {
+  readonly from: Date;
+  readonly name: string;
+}
+
+const monthOf = (date: Date, months = 0) =>
+  new Date(date.getFullYear(), date.getMonth() + months, 1);
+
+const contractsOf = remembers(() => new Map<number, Period[]>());
+/** Jana has been here for long; who has just signed up has no contract yet. */
+const [JANA, NORA, NEWCOMERS] = [7, 11, 100];
+
+function periodsOf(state: PlatformState, userId: number): Period[] {
+  const contracts = contractsOf(state);
+  let periods = contracts.get(userId);
+  if (!periods) {
+    const since = (months: number, name: string) => ({ from: monthOf(state.now(), -months), name });
+    if (userId === JANA) periods = [since(26, 'CarSharing'), since(14, 'CarSharing & Bike Flex')];
+    else periods = userId === NORA || userId >= NEWCOMERS ? [] : [since(3, 'CarSharing')];
+    contracts.set(userId, periods);
+  }
+  return periods;
+}
+
+const tariffsOf = (name = '') => TARIFFS.filter((one) => name.split(AND).includes(one.name));
+
+/** What a customer pays and gets in the month that begins then. */
+export const tariffsAt = (state: PlatformState, userId: number, month: Date): readonly Tariff[] =>
+  tariffsOf(periodsOf(state, userId).findLast(({ from }) => from <= month)?.name);
+
+function known({ state }: Call, userId: number) {
+  const periods = periodsOf(state, userId);
+  const next = periods.find(({ from }) => from > state.now());
+  return { periods, next, current: periods.findLast(({ from }) => from <= state.now()) };
+}
+
+function contract(call: Call): ContractInformation | null {
+  const { current, next } = known(call, customer(call).userId);
+  if (!current) return null;
+  const day = next?.from.toLocaleDateString('de', {
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+  });
+  return {
+    currentContractName: current.name,
+    ...(next && { nextContractName: next.name, nextContractValidFrom: day }),
+  };
+}
+
+/** What will hold, as far as it is known now. */
+function ahead(call: Call): string {
+  const { current, next } = known(call, customer(call).userId);
+  return next?.name ?? current?.name ?? '';
+}
+
+function available(call: Call): Required<AvailableTariffs> {
+  const parts = tariffsOf(ahead(call));
+  const names = (tariffs: readonly Tariff[]) => tariffs.map(({ name }) => name);
+  const isFree = ({ mobilityType }: Tariff) =>
+    parts.every((part) => part.mobilityType !== mobilityType);
+  return {
+    addable: parts.length ? names(TARIFFS.filter(isFree)) : [],
+    removable: parts.length > 1 ? names(parts) : [],
+  };
+}
+
+function changeable(call: Call): Required<ChangeableTariffs> {
+  const name = ahead(call);
+  return { changeable: name ? CONTRACTS.filter((one) => one !== name) : [] };
+}
+
+/** From the next month on; what holds now anyway is no change. */
+function change(call: Call, name: string): void {
+  const { periods, current, next } = known(call, customer(call).userId);
+  if (!current) throw new Refusal(409, 'CONTRACT_NOT_FOUND_FOR_CUSTOMER');
+  if (next) periods.splice(periods.indexOf(next), 1);
+  if (name !== current.name) periods.push({ from: monthOf(call.state.now(), 1), name });
+}
+
+/** Does it with the tariff that is named, if that is on offer. */
+const withTariff =
+  (
+    offers: (call: Call) => readonly string[] | null,
+    next: (now: string, tariff: string) => string,
+  ) =>
+  (call: Call): void => {
+    const { tariffName = '' } = (call.body ?? {}) as { tariffName?: string };
+    const now = ahead(call);
+    if (!now) throw new Refusal(409, 'CONTRACT_NOT_FOUND_FOR_CUSTOMER');
+    if (!offers(call)?.includes(tariffName)) throw invalid(`"${tariffName}" is not on offer`);
+    change(call, next(now, tariffName));
+  };
+
+const joined = (names: readonly string[]) =>
+  TARIFFS.flatMap(({ name }) => (names.includes(name) ? name : [])).join(AND);
+
+/** A drawing for each tariff that has one. */
+function picture({ params }: Call): Reply {
+  const tariff = TARIFFS.find(
+    ({ name }) => `${name.replace(/\s/g, '').toLowerCase()}.png` === params['name'],
+  );
+  if (!tariff) throw new Refusal(404);
+  const lines = [
+    `${tariff.price.toFixed(2).replace('.', ',')} € im Monat`,
+    tariff.minutes ? `${tariff.minutes} Minuten inklusive` : 'Fahrten ab 0,05 € pro Minute',
+  ];
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="240" viewBox="0 0 640 240"
+font-family="system-ui,Roboto,sans-serif" fill="#14161b"><rect width="640" height="240" rx="16" fill="#f1f2f4"/>
+<text x="32" y="76" font-size="44" font-weight="700">${tariff.name}</text>
+${lines.map((line, n) => `<text x="32" y="${136 + n * 48}" font-size="30">${line}</text>`).join('')}</svg>`;
+  return new Reply(svg, { 'content-type': 'image/svg+xml' });
+}
+
+const CONTRACT = '/corvane/rest/contract/myContract';
+
+export const contractRoutes: readonly Route[] = [
+  ['GET', CONTRACT, contract],
+  ['GET', '/corvane/rest/tariffmodules/getAvailableTariffs', available],
+  ['GET', '/corvane/rest/tariffmodules/getChangeableTariffs', changeable],
+  [
+    'POST',
+    `${CONTRACT}/add`,
+    withTariff(
+      (call) => available(call).addable,
+      (now, tariff) => joined([...now.split(AND), tariff]),
+    ),
+  ],
+  [
+    'POST',
+    `${CONTRACT}/remove`,
+    withTariff(
+      (call) => available(call).removable,
+      (now, tariff) => joined(now.split(AND).filter((name) => name !== tariff)),
+    ),
+  ],
+  [
+    'POST',
+    `${CONTRACT}/change`,
+    withTariff(
+      (call) => changeable(call).changeable,
+      (_, tariff) => tariff,
+    ),
+  ],
+  [
+    'DELETE',
+    `${CONTRACT}/cancelChange`,
+    (call) => change(call, known(call, customer(call).userId).current?.name ?? ''),
+  ],
+  ['GET', '/assets/tarif/:name', picture],
+];

@@ -1,0 +1,101 @@
+import type {
+  CostControlDetails,
+  CostControlMobilityTypeDTO,
+  CostControlOverview,
+  UnusedQuota,
+} from '../../src/app/backend/contracts/cost-control';
+import { customer } from '../accounts/sessions.ts';
+import { bookingsOf } from '../bookings/kept.ts';
+import { notFound, type Call, type Route } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
+import { accountOf, isRide, paidTickets, sumOf, timeOf } from './charges.ts';
+import { tariffsAt } from './contracts.ts';
+
+const monthOf = ({ state }: Call) => {
+  const now = state.now();
+  return new Date(now.getFullYear(), now.getMonth(), 1);
+};
+
+/** What the tariff gives each month; it is for the cars of stations, which charge it themselves. */
+function tariffQuotas(call: Call, userId: number): UnusedQuota[] {
+  const month = monthOf(call);
+  const validTo = localText(new Date(month.getFullYear(), month.getMonth() + 1, 1, 0, 0, -1));
+  return tariffsAt(call.state, userId, month).flatMap(({ mobilityType, minutes }) =>
+    minutes ? { unit: 'MINUTES', value: minutes, mobilityType, validTo } : [],
+  );
+}
+
+/** Of the running month, the largest amount first. */
+function overview(call: Call): CostControlOverview {
+  const { userId } = customer(call);
+  const { charges, quotas } = accountOf(call.state, userId);
+  const ofMonth = charges.filter(({ at }) => at >= monthOf(call));
+  const fromTariff = tariffQuotas(call, userId);
+  const types = new Set([...ofMonth, ...quotas].flatMap(({ mobilityType }) => mobilityType ?? []));
+  const entry = (type: string | null): CostControlMobilityTypeDTO => {
+    const isOf = ({ mobilityType = null }: { mobilityType?: string | null }) =>
+      mobilityType === type;
+    const ofUnit = (wanted: string) =>
+      quotas.filter(isOf).reduce((sum, { unit, value }) => sum + (unit === wanted ? value : 0), 0);
+    return {
+      mobilityType: type,
+      totalCharge: sumOf(ofMonth.filter(isOf)),
+      unusedCouponQuotas: quotas.filter(isOf),
+      unusedTariffQuotas: fromTariff.filter(isOf),
+      unusedDistanceQuota: ofUnit('KILOMETER'),
+      unusedTimeQuota: ofUnit('MINUTES'),
+    };
+  };
+  const total = sumOf(ofMonth);
+  return {
+    totalCharge: total,
+    charge: total,
+    costControlMobilityTypeDTOS: [
+      ...[...types].map(entry).sort((a, b) => b.totalCharge! - a.totalCharge!),
+      ...(quotas.some(({ mobilityType }) => !mobilityType) ? [entry(null)] : []),
+    ],
+  };
+}
+
+function details(call: Call): CostControlDetails {
+  const { userId } = customer(call);
+  const type = call.params['type'];
+  const { charges, quotas } = accountOf(call.state, userId);
+  const ofType = charges.filter(
+    ({ at, mobilityType }) => at >= monthOf(call) && mobilityType === type,
+  );
+  const bookings = bookingsOf(call.state).filter(
+    (kept) =>
+      kept.userId === userId && kept.booking.mobilityType === type && timeOf(kept) >= monthOf(call),
+  );
+  const rides = bookings.filter(isRide);
+  const tickets = paidTickets(call.state, userId).filter(
+    ({ creationDate }) => new Date(creationDate ?? 0) >= monthOf(call),
+  );
+  const unusedCouponQuotas = quotas.filter(({ mobilityType }) => mobilityType === type);
+  if (!ofType.length && !bookings.length && !unusedCouponQuotas.length) throw notFound();
+  const sum = (count: (ride: (typeof rides)[number]['booking']) => number | null | undefined) =>
+    rides.reduce((all, { booking }) => all + (count(booking) ?? 0), 0);
+  const kinds = [...new Set(ofType.map(({ kind }) => kind))];
+  return {
+    mobilityType: type,
+    totalCharge: sumOf(ofType),
+    numberOfUsages: type === 'PUBLIC_TRANSPORT' ? tickets.length : rides.length,
+    usageDistance: Math.round(sum(({ usedKilometers }) => usedKilometers) * 100) / 100,
+    usageTime: sum(({ usedMinutes }) => usedMinutes),
+    numberOfCancellations: bookings.filter(({ booking }) => booking.status === 'CANCELLED').length,
+    costMap: Object.fromEntries(
+      kinds.map((one) => [one, sumOf(ofType.filter(({ kind }) => kind === one))]),
+    ),
+    unusedTariffQuotas: tariffQuotas(call, userId).filter(
+      ({ mobilityType }) => mobilityType === type,
+    ),
+    unusedCouponQuotas,
+    bookingDetails: rides.map(({ booking }) => booking).reverse(),
+  };
+}
+
+export const costControlRoutes: readonly Route[] = [
+  ['GET', '/corvane/rest/costcontrol', overview],
+  ['GET', '/corvane/rest/costcontrol/:type', details],
+];

@@ -1,0 +1,48 @@
+/** A line of a page: its texts, each with its distance from the left edge. */
+export type PdfLine = readonly (readonly [left: number, text: string])[];
+
+const LINES_A_PAGE = 44;
+
+/** A plain document on A4 paper, in as many pages as it needs; the first line is its title. */
+export function pdf([title, ...lines]: readonly PdfLine[]): Uint8Array {
+  const pages: PdfLine[][] = [];
+  while (lines.length || !pages.length) pages.push(lines.splice(0, LINES_A_PAGE));
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, n) => `${4 + 2 * n} 0 R`).join(' ')}] >>`,
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+    ...pages.flatMap((page, n) => {
+      const text = [
+        ...title.map(([left, one]) => written(left, 780, 20, one)),
+        ...page.flatMap((line, index) =>
+          line.map(([left, one]) => written(left, 735 - 15 * index, 11, one)),
+        ),
+      ].join('\n');
+      return [
+        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Resources << /Font << /F1 3 0 R >> >> /Contents ${5 + 2 * n} 0 R >>`,
+        `<< /Length ${text.length} >>\nstream\n${text}\nendstream`,
+      ];
+    }),
+  ];
+  let file = '%PDF-1.4\n';
+  const starts = objects.map((object, index) => {
+    const start = file.length;
+    file += `${index + 1} 0 obj\n${object}\nendobj\n`;
+    return `${String(start).padStart(10, '0')} 00000 n \n`;
+  });
+  const table = file.length;
+  file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${starts.join('')}`;
+  file += `trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${table}\n%%EOF\n`;
+  return Buffer.from(file, 'latin1');
+}
+
+const written = (left: number, height: number, size: number, text: string) =>
+  `BT /F1 ${size} Tf ${left} ${height} Td (${encoded(text)}) Tj ET`;
+
+/** The one encoding that every reader's own fonts have: it has the euro at another place. */
+const encoded = (text: string) =>
+  text
+    .replace(/[\\()]/g, '\\$&')
+    .replaceAll('€', '\x80')
+    .replace(/[\u00a0\u202f]/g, ' ')
+    .replace(/[^\x20-\xff]/g, '?');

@@ -1,0 +1,100 @@
+import { Component, effect, inject, viewChild } from '@angular/core';
+import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
+import descendingIcon from '@material-symbols/svg-400/outlined/sort.svg';
+import { map } from 'rxjs';
+
+import { CostControlService } from '../../backend/contracts/cost-control.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { OwnLoad } from '../../core/load/own-load';
+import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
+import { TabIndexBase } from '../../core/notice/tab-index';
+import { TextPipe } from '../../core/text/text.pipe';
+import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
+import { leaveWithoutCosts } from '../state/leave-without-costs';
+import { usageOf } from '../state/usage';
+import { InvoicesComponent } from './invoices';
+import { UsageComponent } from './usage';
+
+const [USAGE, INVOICES] = [0, 1];
+const ascendingIcon = descendingIcon.replace('<svg', '<svg transform="scale(1 -1)"');
+
+/** What the customer's mobility costs him, what is left of his budgets, and his invoices. */
+@Component({
+  selector: 'app-cost-control',
+  imports: [InvoicesComponent, TabComponent, TabsComponent, TextPipe, UsageComponent],
+  template: `
+    <app-tabs
+      [activeTabId]="getSelectedTabIndex()"
+      (activeTabChange)="onSelectedTabChanged(+$any($event))"
+    >
+      <app-tab [id]="tabs.USAGE" [title]="'COST_CONTROL_TAB_TITLE_USAGE' | text: 'Nutzung'">
+        <app-usage [load]="usage" />
+      </app-tab>
+      <app-tab [id]="tabs.INVOICES" [title]="'COST_CONTROL_TAB_TITLE_BILLS' | text: 'Rechnungen'">
+        @if (getSelectedTabIndex() === tabs.INVOICES) {
+          <app-invoices />
+        }
+      </app-tab>
+    </app-tabs>
+  `,
+  host: { class: 'page' },
+})
+export default class CostControlComponent extends TabIndexBase {
+  private readonly costs = inject(CostControlService);
+  private readonly failure = inject(FailureAlert);
+  private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
+  private readonly text = inject(TextPipe);
+
+  protected readonly tabs = { USAGE, INVOICES };
+  protected readonly usage = new OwnLoad(
+    () => this.costs.getCostControl().pipe(map(usageOf)),
+    (error) => this.tellFailure(error),
+  );
+  private readonly invoices = viewChild(InvoicesComponent);
+
+  constructor() {
+    super('CostControlComponent');
+    leaveWithoutCosts();
+    this.nav.setShowBackButton(true);
+    this.nav.hideBottomNavBar();
+    effect(() => this.fillToolbar());
+  }
+
+  private fillToolbar(): void {
+    this.nav.setPageTitle(this.text.transform('USAGE_OVERVIEW', 'Nutzungsübersicht'));
+    const pages = this.invoices()?.pages;
+    this.nav.setNavButtons([
+      {
+        title: this.text.transform('COST_CONTROL_NAV_BUTTON_REFRESH', 'Aktualisieren'),
+        icon: refreshIcon,
+        callback: () => {
+          pages?.refresh();
+          this.usage.refresh();
+        },
+      },
+      ...(pages
+        ? [
+            {
+              title: this.text.transform('COST_CONTROL_NAV_BUTTON_SORT', 'Sortierung'),
+              icon: pages.descending() ? descendingIcon : ascendingIcon,
+              callback: () => pages.toggleDescending(),
+            },
+          ]
+        : []),
+    ]);
+  }
+
+  private tellFailure(error: unknown): void {
+    this.logger.reportToBackend(error, 'CostControlComponent.getCostControl');
+    this.failure.tell(
+      error,
+      this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'),
+      this.text.transform(
+        'COST_CONTROL_GET_USER_DATA_ERROR',
+        'Bei dem Abrufen der Nutzungsdaten ist ein Fehler aufgetreten! Bitte versuche es später erneut.',
+      ),
+    );
+  }
+}

@@ -1,0 +1,142 @@
+import { afterRenderEffect, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import downloadIcon from '@material-symbols/svg-400/outlined/download.svg';
+import { finalize } from 'rxjs';
+
+import type { Invoice } from '../../backend/contracts/cost-control';
+import { CostControlService } from '../../backend/contracts/cost-control.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { FileService } from '../../core/device/file.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { EuroPipe } from '../../core/formats/euro.pipe';
+import { LoggerService } from '../../core/log/logger.service';
+import { SnackbarService } from '../../core/notice/snackbar.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { InvoicePages } from '../state/invoice-pages';
+
+/** The customer's invoices, each to be had as a file. */
+@Component({
+  selector: 'app-invoices',
+  imports: [
+    DatePipe,
+    EuroPipe,
+    Icon,
+    LoadFailedComponent,
+    ProgressComponent,
+    RowGhostsComponent,
+    TextPipe,
+  ],
+  templateUrl: './invoices.html',
+  styles: `
+    li {
+      display: flex;
+      align-items: center;
+      gap: 16px;
+      min-block-size: 68px;
+    }
+    p {
+      flex: 1;
+      min-inline-size: 0;
+      margin: 0;
+      font: 500 var(--text-row) var(--face);
+    }
+    span {
+      display: block;
+      font: var(--text-small) var(--face);
+    }
+    .icon-button {
+      margin-inline-end: -12px;
+    }
+  `,
+})
+export class InvoicesComponent {
+  private readonly costs = inject(CostControlService);
+  private readonly date = inject(DatePipe);
+  private readonly failure = inject(FailureAlert);
+  private readonly files = inject(FileService);
+  private readonly logger = inject(LoggerService);
+  private readonly scope = inject(AccountScope);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
+
+  readonly pages = new InvoicePages((error) => this.tellFailure(error));
+  protected readonly downloadingInvoice = signal<number | null>(null);
+  protected readonly downloadIcon = downloadIcon;
+  private readonly end = viewChild<ElementRef<HTMLElement>>('end');
+
+  constructor() {
+    // Whoever sees the end gets more: also where a page is too short to be scrolled.
+    afterRenderEffect((onCleanup) => {
+      const end = this.end()?.nativeElement;
+      if (!end) return;
+      const observer = new IntersectionObserver(
+        (entries) => {
+          if (entries.some(({ isIntersecting }) => isIntersecting)) this.pages.loadMore();
+        },
+        { rootMargin: '200px' },
+      );
+      observer.observe(end);
+      onCleanup(() => observer.disconnect());
+    });
+  }
+
+  /** Goes on when the page is left. */
+  protected downloadInvoice({ id, creationDate }: Invoice): void {
+    if (this.downloadingInvoice() === id) return;
+    this.downloadingInvoice.set(id);
+    this.snackbar.openInformation(
+      this.text.transform(
+        'COST_CONTROL_DOWNLOADING_INVOICE',
+        'Rechnung vom [[1]] wird heruntergeladen...',
+        this.date.transform(creationDate),
+      ),
+    );
+    const end = () => this.downloadingInvoice.update((one) => (one === id ? null : one));
+    this.costs
+      .getInvoicePdf(id)
+      .pipe(this.scope.own(), finalize(end))
+      .subscribe({
+        next: (data) => this.save(new Blob([data], { type: 'application/pdf' }), id),
+        error: (error: unknown) => {
+          this.logger.reportToBackend(error, 'CostControlComponent.downloadInvoice');
+          this.tell(
+            error,
+            this.text.transform(
+              'COST_CONTROL_BILL_DOWNLOAD_ERROR_MESSAGE',
+              'Die Rechnung konnte nicht heruntergeladen werden! Bitte versuche es später erneut.',
+            ),
+          );
+        },
+      });
+  }
+
+  private save(data: Blob, id: number): void {
+    const tell = () =>
+      this.snackbar.openAlert(
+        this.text.transform(
+          'BOOKING_CARD_BASE_CALENDAR_SAVE_ERROR_MESSAGE',
+          'Die Datei konnte nicht gespeichert werden! Prüfe bitte die Berechtigungen der App.',
+        ),
+      );
+    this.files.saveFile(data, `Rechnung_${id}.pdf`).subscribe({ error: tell });
+  }
+
+  private tellFailure(error: unknown): void {
+    this.logger.reportToBackend(error, 'CostControlComponent.getInvoices');
+    this.tell(
+      error,
+      this.text.transform(
+        'COST_CONTROL_GET_BILLS_ERROR_MESSAGE',
+        'Bei dem Abrufen der Rechnungen ist ein Fehler aufgetreten! Bitte versuche es später erneut.',
+      ),
+    );
+  }
+
+  private tell(error: unknown, text: string): void {
+    this.failure.tell(error, this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'), text);
+  }
+}

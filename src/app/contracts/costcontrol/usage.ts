@@ -1,0 +1,53 @@
+import { Component, ElementRef, inject, input } from '@angular/core';
+
+import { DatePipe } from '../../core/formats/date.pipe';
+import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
+import { EuroPipe } from '../../core/formats/euro.pipe';
+import { OwnLoad } from '../../core/load/own-load';
+import { IconStatus, StatusIconData } from '../../core/status/icon-status';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DoughnutDiagramComponent } from '../../ui-kit/doughnut-diagram/doughnut-diagram';
+import {
+  mobilityTypeGround,
+  mobilityTypeIcon,
+} from '../../ui-kit/doughnut-diagram/mobility-type-icon';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
+import type { Usage } from '../state/usage';
+
+/** Where the money went, and what is left of the budgets. */
+@Component({
+  selector: 'app-usage',
+  imports: [
+    DatePipe,
+    DoughnutDiagramComponent,
+    EnumNamePipe,
+    EuroPipe,
+    LabeledSelectionItemComponent,
+    LoadNoticeComponent,
+    TextPipe,
+  ],
+  templateUrl: './usage.html',
+  styleUrl: './usage.scss',
+})
+export class UsageComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly text = inject(TextPipe);
+
+  readonly load = input.required<OwnLoad<Usage>>();
+
+  protected readonly icon = mobilityTypeIcon;
+  protected readonly ground = mobilityTypeGround;
+
+  protected badge(hasQuota: boolean): StatusIconData | undefined {
+    if (!hasQuota) return undefined;
+    const title = this.text.transform('COST_CONTROL_COUPON_AVAILABLE', 'Coupon verfügbar');
+    return { status: IconStatus.couponAvailable, title };
+  }
+
+  protected scrollTo(mobilityType: string): void {
+    const row = this.host.querySelector(`#${CSS.escape(mobilityType)}`);
+    row?.scrollIntoView({ behavior: 'smooth' });
+    row?.querySelector('a')?.focus({ preventScroll: true });
+  }
+}
