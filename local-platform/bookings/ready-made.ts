@@ -51,7 +51,8 @@ export function readyMadeBookings(now: Date): { userId: number; booking: Omit<Bo
         : {
             usedMinutes,
             ...(mobilityType === 'CAR_SHARING' && { usedKilometers: usedMinutes * 0.42 }),
-            totalCharge: { price, currencyCode: 'EUR' } }),
+            totalCharge: { price, currencyCode: 'EUR' },
+          }),
       customer,
     };
   });

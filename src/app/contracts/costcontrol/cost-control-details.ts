@@ -1,0 +1,147 @@
+import { Component, computed, effect, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
+import { map, skip, tap } from 'rxjs';
+
+import type { CostControlDetails } from '../../backend/contracts/cost-control';
+import { CostControlService } from '../../backend/contracts/cost-control.service';
+import { BookingCardComponent } from '../../bookings/card/booking-card';
+import { BookingChanges } from '../../bookings/state/booking-changes';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
+import { EuroPipe } from '../../core/formats/euro.pipe';
+import { numberFormat } from '../../core/formats/number-format';
+import { OwnLoad } from '../../core/load/own-load';
+import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { leaveWithoutCosts } from '../state/leave-without-costs';
+
+const RENTALS = ['BIKE_SHARING', 'CAR_SHARING', 'SCOOTER'];
+const CREDITS = ['TANDRO_SHARING_CREDIT', 'TANDRO_USAGE_CREDIT'];
+const oneDecimal = numberFormat({ maximumFractionDigits: 1 });
+
+/** What one means of transport has cost, and the bookings behind it. */
+@Component({
+  selector: 'app-cost-control-details',
+  imports: [
+    BookingCardComponent,
+    DatePipe,
+    EnumNamePipe,
+    EuroPipe,
+    ProgressComponent,
+    RowGhostsComponent,
+    TextPipe,
+  ],
+  templateUrl: './cost-control-details.html',
+  styleUrl: './cost-control-details.scss',
+  host: { class: 'page' },
+})
+export default class CostControlDetailsComponent {
+  private readonly changes = inject(BookingChanges);
+  private readonly costs = inject(CostControlService);
+  private readonly enumName = inject(EnumNamePipe);
+  private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
+  private readonly route = inject(ActivatedRoute);
+  private readonly text = inject(TextPipe);
+
+  protected readonly load = new OwnLoad(
+    () => this.getCostControlDetails(),
+    (error) => this.leave(error),
+  );
+  protected readonly isLoading = computed(() => this.load.state().state === 'loading');
+  protected readonly usages = computed(() => {
+    const details = this.load.value();
+    return details ? this.describeUse(details) : '';
+  });
+  protected readonly costList = computed(() =>
+    Object.entries(this.load.value()?.costMap ?? {}).map(([kind, amount]) => {
+      const isCredit = CREDITS.includes(kind);
+      return { kind, isCredit, amount: isCredit ? -amount : amount };
+    }),
+  );
+
+  constructor() {
+    leaveWithoutCosts();
+    this.nav.setShowBackButton(true);
+    effect(() => {
+      const type = this.load.value()?.mobilityType;
+      this.nav.setPageTitle(
+        (type && (this.enumName.transform(type) ?? type)) ||
+          this.text.transform('COST_CONTROL_DETAILS_PAGE_TITLE', 'Kostenkontrolle'),
+      );
+    });
+    effect(() =>
+      this.nav.setNavButtons([
+        {
+          title: this.text.transform('COST_CONTROL_NAV_BUTTON_REFRESH', 'Aktualisieren'),
+          icon: refreshIcon,
+          callback: () => this.load.refresh(),
+        },
+      ]),
+    );
+    // The address names another one while the page is open.
+    this.route.params.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.load.retry());
+  }
+
+  private getCostControlDetails() {
+    const type = this.route.snapshot.paramMap.get('mobilityType') ?? '';
+    const askedAt = this.changes.now();
+    return this.costs.getCostsForMobilityType(type).pipe(
+      map((details) => {
+        if (!details) throw new Error('no costs of this kind');
+        return details;
+      }),
+      tap(({ bookingDetails }) => this.changes.listed(bookingDetails ?? [], askedAt)),
+    );
+  }
+
+  private leave(error: unknown): void {
+    this.logger.reportToBackend(error, 'CostControlDetailsComponent.getCostControlDetails');
+    void this.nav.router.navigateByUrl('/costcontrol', { replaceUrl: true });
+  }
+
+  /** How often, and for cars how long and how far. */
+  private describeUse(details: CostControlDetails): string {
+    const { mobilityType, usageTime, usageDistance } = details;
+    const isCar = mobilityType === 'CAR_SHARING';
+    return [
+      this.countUses(details),
+      isCar && usageTime ? this.describeTime(Math.round(usageTime)) : '',
+      isCar && usageDistance
+        ? `${oneDecimal(usageDistance)} ${this.text.transform('COST_CONTROL_DETAILS_USED_KILOMETERS', 'Nutzungskilometer insgesamt')}`
+        : '',
+    ]
+      .filter(Boolean)
+      .join(', ');
+  }
+
+  private countUses({ mobilityType, numberOfUsages: count }: CostControlDetails): string {
+    if (mobilityType === 'PUBLIC_TRANSPORT') {
+      if (count > 1)
+        return `${count} ${this.text.transform('COST_CONTROL_DETAILS_USES', 'Nutzungen')}`;
+      return count
+        ? `${count} ${this.text.transform('COST_CONTROL_DETAILS_USE', 'Nutzung')}`
+        : this.text.transform('COST_CONTROL_DETAILS_NO_USES', 'Keine abgeschlossene Nutzung');
+    }
+    if (!RENTALS.includes(mobilityType)) return '';
+    if (count > 1)
+      return `${count} ${this.text.transform('COST_CONTROL_DETAILS_LENDING', 'Ausleihen')}`;
+    return count
+      ? `${count} ${this.text.transform('COST_CONTROL_DETAILS_LENDING_ONE', 'Ausleihe')}`
+      : this.text.transform('COST_CONTROL_DETAILS_NO_LENDING', 'Keine abgeschlossene Nutzung');
+  }
+
+  private describeTime(minutes: number): string {
+    const hours = this.text.transform(
+      'COST_CONTROL_TIME_HOURS',
+      '[[1]] Std.',
+      Math.floor(minutes / 60),
+    );
+    return `${hours} ${this.text.transform('COST_CONTROL_TIME_MINUTES', '[[1]] Min. Nutzungszeit insgesamt', minutes % 60)}`;
+  }
+}
