@@ -22,6 +22,7 @@ import { contractRoutes } from './costs/contracts.ts';
 import { costControlRoutes } from './costs/cost-control.ts';
 import { couponRoutes } from './costs/coupons.ts';
 import { invoiceRoutes } from './costs/invoices.ts';
+import { ownCarRoutes } from './own-car/own-car.ts';
 import { analyticsRoutes } from './pages/analytics.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
@@ -80,6 +81,7 @@ export const routes: readonly Route[] = [
   ...vehicleRoutes,
   ...zoneRoutes,
   ...weatherRoutes,
+  ...ownCarRoutes,
   ...journeyBookingRoutes,
   ...cartRoutes,
   ...bookingRoutes,

@@ -145,6 +145,11 @@ function readyMadeAccounts(): Account[] {
       customerType: 'BUSINESS',
       costAssignments: ['Projekt A', 'Projekt B', 'KST-0815 Gartenbau'],
     }),
+    account(17, 'Malte Brink', 'sein Auto ist heute bei den Nachbarn, an Feiertagen nie', {
+      roles: ['STANDARD_USER', 'TANDRO_USER'],
+      title: 'MR',
+      paymentMethod: 'DIRECT_DEBIT',
+    }),
   ];
 }
 

@@ -4,6 +4,7 @@ import type {
   VehicleFeedback,
 } from '../../src/app/backend/bookings/booking-requests';
 import { customer } from '../accounts/sessions.ts';
+import { ownUseOf, turnKey } from '../own-car/own-use.ts';
 import { companyPage, escapeHtml } from '../pages/page.ts';
 import { invalid, Refusal, Reply, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
@@ -126,11 +127,15 @@ export const bookingRoutes: readonly Route[] = [
         .filter(isCurrent)
         .map(({ booking }) => booking),
   ],
-  ['GET', `${CUSTOMER}/:id`, to((_, { booking }) => booking)],
+  [
+    'GET',
+    `${CUSTOMER}/:id`,
+    (call) => ownUseOf(call) ?? ownBooking(call, call.params['id']).booking,
+  ],
   ['PUT', `${CUSTOMER}/:id`, to(edit)],
   ['DELETE', `${CUSTOMER}/:id`, to(cancel)],
   ['GET', `${CUSTOMER}/:id/ical`, to((_, kept) => calendarFile(kept))],
-  ['PUT', `${CUSTOMER}/unlock/:id`, to(open)],
+  ['PUT', `${CUSTOMER}/unlock/:id`, (call) => turnKey(call, true) ?? to(open)(call)],
   [
     'PUT',
     `${CUSTOMER}/setCostAssignment/:id`,
@@ -140,7 +145,7 @@ export const bookingRoutes: readonly Route[] = [
     ),
   ],
   ['PUT', `${CUSTOMER}/lock/:id`, to(lock)],
-  ['PUT', `${CUSTOMER}/close/:id`, to(finish)],
+  ['PUT', `${CUSTOMER}/close/:id`, (call) => turnKey(call, false) ?? to(finish)(call)],
   [
     'GET',
     '/corvane/rest/invoices/booking/:id',

@@ -22,6 +22,7 @@ export const WEB_HEADERS: Readonly<Record<string, string>> = {
     "script-src 'self' https://*.paypal.com https://*.paypalobjects.com",
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' blob: data: https:",
+    "font-src 'self' data:", // the calendar brings its signs along
     "connect-src 'self' https:",
     "frame-src 'self' https:",
     "frame-ancestors 'self'",

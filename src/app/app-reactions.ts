@@ -10,7 +10,7 @@ import { OtherWindows } from './backend/session/other-windows';
 import { RefusedSessionService } from './backend/session/refused-session.service';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
-import { CAR_KEYS, shell } from './core/device/shell';
+import { CAR_KEYS, OWN_CAR_KEY, shell } from './core/device/shell';
 import { afterFirstMap$, opensWithMap } from './core/start/first-map';
 import { registerWorker } from './core/start/register-worker';
 import { TextService } from './core/text/text.service';
@@ -123,7 +123,7 @@ export class AppReactions {
     // A journey on the screen tells of its customer, too.
     traces.forgotten$.subscribe(() => {
       if (router.url.startsWith('/journey')) void router.navigateByUrl('/home');
-      if (CORDOVA) shell().vault?.remove(CAR_KEYS, noop, noop);
+      if (CORDOVA) [CAR_KEYS, OWN_CAR_KEY].forEach((key) => shell().vault?.remove(key, noop, noop));
     });
     this.auth.getSignedOutEmitter$().subscribe(() => traces.forget());
     this.auth

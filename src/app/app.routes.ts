@@ -67,7 +67,7 @@ export const AppRoutes: Routes = [
     title: 'Mein Tandro',
     canActivate: [AuthGuard],
     data: { rolesContain: 'TANDRO_USER' },
-    loadChildren: () => contracts().then((m) => m.tandro),
+    loadChildren: () => import('./tandro/tandro.routes').then((m) => m.tandro),
   },
   {
     path: 'account',

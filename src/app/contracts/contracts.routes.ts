@@ -2,8 +2,6 @@ import { Routes } from '@angular/router';
 
 import { notThereYet } from '../ui-kit/not-there-yet/not-there-yet.routes';
 
-export const tandro = notThereYet;
-
 export const costcontrol: Routes = [
   { path: '', pathMatch: 'full', loadComponent: () => import('./costcontrol/cost-control') },
   {

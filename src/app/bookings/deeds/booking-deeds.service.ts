@@ -26,6 +26,8 @@ export interface Deed {
   readonly tag: string;
   /** The platform has no part in it: it works without network, and every failure is a refusal. */
   readonly isLocal?: boolean;
+  /** It is in no list of the customer's bookings: who shows it knows how it stands. */
+  readonly isUnlisted?: boolean;
   /** Goes on with what he has answered; without an answer nothing is done. */
   readonly ask$?: Observable<unknown>;
   /** Answers with how the booking stands then, or with what has changed in it. */
@@ -156,20 +158,27 @@ export class BookingDeeds {
   ): void {
     this.logger.reportToBackend(error, deed.tag);
     deed.onFailure?.();
+    const isListed = !deed.isUnlisted;
     if (state === 'unknown' && !deed.isLocal) {
-      this.changes.doubt(booking, true);
-      this.current.lostTrack();
+      if (isListed) {
+        this.changes.doubt(booking, true);
+        this.current.lostTrack();
+      }
       this.news.tell(NO_ANSWER, DialogType.ERROR);
     } else if (deed.tellRefused) {
       deed.tellRefused(error);
     } else {
       this.failure.tell(error, deed.refused.title, deed.refused.text);
     }
-    if (!deed.isLocal) this.reload(booking);
+    if (!deed.isLocal && isListed) this.reload(booking);
   }
 
   private finish({ deed, booking }: Doing, answer: Partial<Booking> | null): void {
     const told = answer?.id ? (answer as Booking) : { ...booking, ...answer };
+    if (deed.isUnlisted) {
+      deed.tellDone?.(booking, told);
+      return;
+    }
     this.changes.changed(told, booking, deed.isLocal);
     const after = this.changes.latest(told);
     if (runs(after)) this.current.changed(after);

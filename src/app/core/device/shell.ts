@@ -147,6 +147,8 @@ export interface Vault {
 
 /** Where the vault holds the keys of booked cars. */
 export const CAR_KEYS = 'CV_CAR_KEYS';
+/** And where what its owner needs to open his own car without network. */
+export const OWN_CAR_KEY = 'TANDRO_CURRENT_BOOKING_BACKUP';
 
 /** Finds devices near by and talks to them. Bytes travel as base64. */
 export interface BluetoothCentral {

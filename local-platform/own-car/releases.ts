@@ -1,0 +1,124 @@
+import type {
+  PlatformTime,
+  TandroCar,
+  TandroSharingSlotDTO,
+  Weekday,
+} from '../../src/app/backend/contracts/tandro.service';
+import { localText } from '../state/local-time.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+
+const HOUR = 3_600_000;
+
+export interface Period {
+  readonly from: number;
+  readonly to: number;
+}
+
+export interface Slot extends Period {
+  readonly id: number;
+  readonly scheduleId: number;
+  readonly invoiceItemId?: number;
+  /** A neighbour has booked the car for this part of it. */
+  readonly taken?: Period;
+}
+
+export interface OwnCar {
+  readonly userId: number;
+  readonly car: TandroCar;
+  slots: Slot[];
+  lastId: number;
+  /** Its owner has opened it for his own use. */
+  isOpen: boolean;
+}
+
+export const WEEKDAYS: readonly Weekday[] = [
+  'SUNDAY',
+  'MONDAY',
+  'TUESDAY',
+  'WEDNESDAY',
+  'THURSDAY',
+  'FRIDAY',
+  'SATURDAY',
+];
+
+/** At an hour of the day that is so many days away. */
+function at(now: Date, days: number, hour: number): number {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hour).getTime();
+}
+
+/** Lotte has hers now; Malte's is with his neighbours today. */
+function readyMade(now: Date): OwnCar[] {
+  const week = WEEKDAYS.slice(1, 6);
+  const slot = (id: number, days: number, from: number, to: number): Slot => ({
+    id,
+    scheduleId: 400 + id,
+    from: at(now, days, from),
+    to: at(now, days, to),
+  });
+  return [
+    {
+      userId: 12,
+      car: {
+        id: 31,
+        active: true,
+        model: 'Elster Kombi',
+        licenseNumber: 'MO-LS 314',
+        groupReleasableOnWeekdays: [...week, 'SATURDAY'],
+        groupReleasableOnHolidays: true,
+      },
+      slots: [
+        { ...slot(1, -1, 9, 13), invoiceItemId: 7_001 },
+        { ...slot(2, 1, 14, 18), taken: { from: at(now, 1, 15), to: at(now, 1, 17) } },
+        slot(3, 3, 8, 12),
+      ],
+      lastId: 3,
+      isOpen: false,
+    },
+    {
+      userId: 17,
+      car: {
+        id: 32,
+        active: true,
+        model: 'Volta Uno',
+        licenseNumber: 'MO-MB 77',
+        groupReleasableOnWeekdays: week,
+        groupReleasableOnHolidays: false,
+      },
+      slots: [{ ...slot(1, 0, 0, 23.99), invoiceItemId: 7_002 }],
+      lastId: 1,
+      isOpen: false,
+    },
+  ];
+}
+
+const storeOf = remembers(() => ({ cars: null as OwnCar[] | null }));
+
+export function ownCarOf(state: PlatformState, userId: number): OwnCar | undefined {
+  const store = storeOf(state);
+  store.cars ??= readyMade(state.now());
+  return store.cars.find((one) => one.userId === userId);
+}
+
+export const overlap = (one: Period, other: Period) => one.from < other.to && other.from < one.to;
+export const isLongEnough = ({ from, to }: Period) => to - from >= HOUR;
+
+/** The platform has grown over the years: its times come in three notations. */
+export function written(time: number, id: number): PlatformTime {
+  const notations = [
+    () => time,
+    () => localText(new Date(time)),
+    () => new Date(time).toISOString(),
+  ];
+  return notations[id % notations.length]();
+}
+
+export const dtoOf = ({ id, scheduleId, invoiceItemId, from, to }: Slot): TandroSharingSlotDTO => ({
+  id,
+  scheduleId,
+  invoiceItemId: invoiceItemId ?? null,
+  startDateTime: written(from, id),
+  endDateTime: written(to, id),
+});
+
+export const read = (time: PlatformTime): number =>
+  typeof time === 'number' ? time : Date.parse(time);

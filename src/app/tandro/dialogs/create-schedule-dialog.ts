@@ -1,0 +1,123 @@
+import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
+import { Component, computed, inject, signal } from '@angular/core';
+import checkedIcon from '@material-symbols/svg-400/outlined/check_circle.svg';
+import uncheckedIcon from '@material-symbols/svg-400/outlined/radio_button_unchecked.svg';
+
+import type { TandroScheduleDTO, Weekday } from '../../backend/contracts/tandro.service';
+import dayjs from '../../core/formats/dayjs';
+import { localDateTime } from '../../core/formats/local-date-time';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
+import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
+import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
+import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
+import { dayOf, HOUR, instant, TownTime, townTime } from '../state/town-time';
+import type { CreateScheduleDialogData } from './open-create-schedule-dialog';
+
+const WEEKDAYS: readonly (readonly [Weekday, key: string, text: string])[] = [
+  ['MONDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_MONDAY', 'Mo'],
+  ['TUESDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_TUESDAY', 'Di'],
+  ['WEDNESDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_WEDNESDAY', 'Mi'],
+  ['THURSDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_THURSDAY', 'Do'],
+  ['FRIDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_FRIDAY', 'Fr'],
+  ['SATURDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_SATURDAY', 'Sa'],
+  ['SUNDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_SUNDAY', 'So'],
+];
+
+/** Days as texts: "2026-12-28". */
+const plus = (day: string, amount: number, unit: 'day' | 'month') =>
+  dayjs(`${day}T12:00`).add(amount, unit).format('YYYY-MM-DD');
+
+/** A release of the own car: one time, or the same time on some weekdays. */
+@Component({
+  selector: 'app-create-schedule-dialog',
+  imports: [ExpandableComponent, FormDatepickerComponent, FormTimepickerComponent, TextPipe],
+  templateUrl: './create-schedule-dialog.html',
+  styleUrl: './release-dialog.scss',
+})
+export class CreateScheduleDialogComponent {
+  private readonly dialog = inject<DialogRef<TandroScheduleDTO>>(DialogRef);
+  private readonly data = inject<CreateScheduleDialogData>(DIALOG_DATA);
+
+  protected readonly myCar = this.data.myCar;
+  protected readonly weekdays = WEEKDAYS;
+  protected readonly icons = { checkedIcon, uncheckedIcon };
+
+  protected readonly startDateTime = signal<TownTime>(townTime(this.data.startTime));
+  protected readonly endTime = signal<TownTime>(townTime(this.data.endTime));
+  protected readonly today = dayOf(townTime(inject(Clock).now().getTime()));
+  protected readonly tomorrow = plus(this.today, 1, 'day');
+
+  protected readonly periodic = signal(false);
+  protected readonly endDate = signal(plus(dayOf(this.startDateTime()), 1, 'day'));
+  protected readonly newEndDate = signal(plus(dayOf(this.endTime()), 1, 'month'));
+  protected readonly enabledRepeadOnDays = signal(
+    WEEKDAYS.map(([day]) => day).filter((day) => this.releaseableOnWeekday(day)),
+  );
+  protected readonly repeadOnWeekdayValid = computed(() => this.enabledRepeadOnDays().length > 0);
+
+  constructor() {
+    if (!this.myCar) this.dialog.close();
+  }
+
+  protected releaseableOnWeekday(day: Weekday): boolean {
+    return this.myCar?.groupReleasableOnWeekdays?.includes(day) ?? true;
+  }
+
+  protected changeStartDay(day: Date): void {
+    // Left empty, it keeps the last one.
+    if (isNaN(day.getTime())) return;
+    this.startDateTimeChanged(`${textOf(day)}T${this.startDateTime().slice(11)}`);
+  }
+
+  protected changeStartClock(clock: string): void {
+    this.startDateTimeChanged(`${dayOf(this.startDateTime())}T${clock}:00`);
+  }
+
+  protected changeEndClock(clock: string): void {
+    this.endTime.update((time) => `${dayOf(time)}T${clock}:00`);
+  }
+
+  protected changeEndDate(day: Date): void {
+    if (!isNaN(day.getTime())) this.endDate.set(textOf(day));
+  }
+
+  protected matButtonToggleChange(day: Weekday): void {
+    const days = this.enabledRepeadOnDays();
+    const chosen = days.includes(day) ? days.filter((one) => one !== day) : [...days, day];
+    this.enabledRepeadOnDays.set(
+      WEEKDAYS.map(([one]) => one).filter((one) => chosen.includes(one)),
+    );
+  }
+
+  protected confirm(): void {
+    // On some phones the tapped button leaves the focus in a field that has more to tell.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    const periodic = this.periodic();
+    if (periodic && !this.repeadOnWeekdayValid()) return;
+    this.dialog.close({
+      periodic,
+      carId: this.myCar!.id,
+      startLocalDateTime: this.startDateTime(),
+      endLocalTime: this.endTime().slice(11),
+      endLocalDate: periodic ? this.endDate() : null,
+      repeatOnWeekDays: periodic ? this.enabledRepeadOnDays() : null,
+    });
+  }
+
+  protected abort(): void {
+    this.dialog.close();
+  }
+
+  private startDateTimeChanged(start: TownTime): void {
+    this.startDateTime.set(start);
+    this.endTime.set(townTime(instant(start) + HOUR));
+    const [first, latest] = [dayOf(start), plus(dayOf(this.endTime()), 1, 'month')];
+    this.newEndDate.set(latest);
+    // No series ends before it begins, nor later than the platform takes.
+    if (this.endDate() < first) this.endDate.set(plus(first, 1, 'day'));
+    else if (this.endDate() > latest) this.endDate.set(latest);
+  }
+}
+
+const textOf = (day: Date): string => localDateTime(day.getTime()).slice(0, 10);

@@ -1,0 +1,23 @@
+import type { TandroCar, TandroSharingSlotDTO } from '../../backend/contracts/tandro.service';
+import type { DialogReference } from '../../core/dialog/dialogs';
+import { DialogService } from '../../dialogs/dialog.service';
+
+export interface EditSharingSlotDialogData {
+  readonly slot: TandroSharingSlotDTO;
+  readonly myCar: TandroCar;
+}
+
+export interface SlotEditResult {
+  readonly mode: 'UPDATE' | 'DELETE';
+  readonly slot: TandroSharingSlotDTO;
+}
+
+/** Closes with what becomes of the release; with nothing it stays as it is. */
+export function openEditSharingSlotDialog(
+  dialogs: DialogService,
+  data: EditSharingSlotDialogData,
+): DialogReference<SlotEditResult> | null {
+  return dialogs.open('edit-sharing-slot-dialog', { disableClose: false, data }, () =>
+    import('./edit-sharing-slot-dialog').then((m) => m.EditSharingSlotDialogComponent),
+  );
+}

@@ -1,0 +1,92 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import bluetoothIcon from '@material-symbols/svg-400/outlined/bluetooth.svg';
+import busyIcon from '@material-symbols/svg-400/outlined/cached.svg';
+import closeIcon from '@material-symbols/svg-400/outlined/lock.svg';
+import openIcon from '@material-symbols/svg-400/outlined/lock_open.svg';
+
+import type { CostControlDetails } from '../../backend/contracts/cost-control';
+import type { TandroCar } from '../../backend/contracts/tandro.service';
+import { BookingDeeds } from '../../bookings/deeds/booking-deeds.service';
+import { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
+import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
+import { EuroPipe } from '../../core/formats/euro.pipe';
+import { LoggerService } from '../../core/log/logger.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
+import type { BluetoothToken } from '../../sharing/key-box/car-keys';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { OwnBooking } from '../state/own-booking.service';
+import { OwnCarDeeds } from './own-car-deeds';
+import { keyOf } from './own-car-key';
+
+/** These come as negative amounts. */
+const CREDITS = ['TANDRO_SHARING_CREDIT', 'TANDRO_USAGE_CREDIT'];
+
+/** The owner's car while it is his: what it has earned, and its doors. */
+@Component({
+  selector: 'app-my-vehicle',
+  imports: [EnumNamePipe, EuroPipe, Icon, LoadFailedComponent, NgTemplateOutlet, TextPipe],
+  templateUrl: './my-vehicle.html',
+  styleUrl: './my-vehicle.scss',
+})
+export class MyVehicleComponent {
+  private readonly box = CORDOVA ? inject(CarKeyBoxServiceToken, { optional: true }) : null;
+  private readonly clock = inject(Clock);
+  private readonly deeds = inject(BookingDeeds);
+  private readonly logger = inject(LoggerService);
+  private readonly own = inject(OwnBooking);
+  private readonly ownCar = inject(OwnCarDeeds);
+
+  readonly car = input.required<TandroCar | null>();
+  readonly costs = input<CostControlDetails | null>();
+  readonly retry = output<void>();
+
+  protected readonly known = this.own.known;
+  protected readonly booking = computed(() => this.known()?.booking ?? null);
+  /** The copy for the time without network comes without its car. */
+  protected readonly name = computed(() => {
+    const car = this.car();
+    return car ? `${car.model} ${car.licenseNumber}` : this.booking()?.bookingResource;
+  });
+  protected readonly key = signal<BluetoothToken | null>(null);
+  protected readonly isBusy = computed(() => this.deeds.busyWith() === this.booking()?.id);
+  protected readonly isByKey = signal(false);
+
+  protected readonly amounts = computed(() =>
+    Object.entries(this.costs()?.costMap ?? {}).map(([kind, amount]) => {
+      const isCredit = CREDITS.includes(kind);
+      return { kind, isCredit, amount: isCredit ? -amount : amount };
+    }),
+  );
+  protected readonly signs = { bluetoothIcon, busyIcon, closeIcon, openIcon };
+
+  constructor() {
+    if (CORDOVA) effect(() => this.readKey());
+  }
+
+  protected turn(opens: boolean, isByKey: boolean): void {
+    const [booking, key, { box }] = [this.booking(), this.key(), this];
+    if (!booking || this.isBusy()) return;
+    this.isByKey.set(isByKey);
+    if (!isByKey) {
+      if (opens) this.ownCar.open(booking);
+      else this.ownCar.close(booking);
+    } else if (key && box) {
+      if (opens) this.ownCar.openWithBluetooth(booking, box, key);
+      else this.ownCar.closeWithBluetooth(booking, box, key);
+    }
+  }
+
+  private readKey(): void {
+    const booking = this.booking();
+    try {
+      this.key.set(booking && keyOf(booking, this.clock.now()));
+    } catch (error) {
+      this.key.set(null);
+      this.logger.warn((error as Error).message);
+      this.logger.reportToBackend(error, 'TandroComponent.getCurrentBooking');
+    }
+  }
+}

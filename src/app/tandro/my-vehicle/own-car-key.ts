@@ -1,0 +1,21 @@
+import type { Booking } from '../../backend/bookings/booking';
+import { BluetoothToken, isGood } from '../../sharing/key-box/car-keys';
+import { instant } from '../state/town-time';
+
+/** What opens the car's key box now. Throws without a word of it when it can't be read. */
+export function keyOf({ bluetoothToken }: Booking, now: Date): BluetoothToken | null {
+  if (!bluetoothToken) return null;
+  const key = parse(bluetoothToken);
+  if (!key?.valid_from || !key.valid_until) return null;
+  const [from, until] = [key.valid_from, key.valid_until].map((time) => new Date(instant(time)));
+  const inTownTime = { ...key, valid_from: from.toISOString(), valid_until: until.toISOString() };
+  return isGood(inTownTime, now) ? inTownTime : null;
+}
+
+function parse(text: string): Partial<BluetoothToken> & BluetoothToken {
+  try {
+    return JSON.parse(text) as BluetoothToken;
+  } catch {
+    throw new Error('could not parse bluetooth token');
+  }
+}

@@ -1,0 +1,37 @@
+import type { TandroCar } from '../../backend/contracts/tandro.service';
+import type { TandroCalendarEvent } from './calendar-entries';
+import { dayOf, HOUR, instant, TownTime, weekdayOf } from './town-time';
+
+export interface Selection {
+  readonly start: TownTime;
+  readonly end: TownTime;
+}
+
+/** What the owner is told; for the rest he sees the reason himself. */
+export type Objection = 'ONLY_SOME_WEEKDAYS' | 'RELEASED_ALREADY' | 'HOLIDAY' | 'UNTOLD';
+
+/** Why the car can't be released then; null when it can, as far as the app knows. */
+export function objectionTo(
+  { start, end }: Selection,
+  car: TandroCar,
+  entries: readonly TandroCalendarEvent[],
+  now: number,
+): Objection | null {
+  const weekdays = car.groupReleasableOnWeekdays;
+  const days = [start, end].map(dayOf);
+  const [from, to] = [instant(start), instant(end)];
+  const isIn = ({ type, ...entry }: TandroCalendarEvent) =>
+    type === 'HOLIDAY'
+      ? days.includes(dayOf(entry.start))
+      : from < instant(entry.slot!.endDateTime) && instant(entry.slot!.startDateTime) < to;
+  const inTheWay = entries.filter(isIn);
+
+  if (weekdays && ![start, end].every((time) => weekdays.includes(weekdayOf(time)))) {
+    return 'ONLY_SOME_WEEKDAYS';
+  }
+  if (inTheWay.some(({ type }) => type === 'RELEASE_SLOT')) return 'RELEASED_ALREADY';
+  if (inTheWay.length && !car.groupReleasableOnHolidays) return 'HOLIDAY';
+  const isPossible =
+    car.active !== false && !!weekdays && days[0] === days[1] && from > now && to - from >= HOUR;
+  return isPossible ? null : 'UNTOLD';
+}

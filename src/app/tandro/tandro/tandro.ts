@@ -1,0 +1,163 @@
+import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import addIcon from '@material-symbols/svg-400/outlined/add.svg';
+import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
+import { merge } from 'rxjs';
+
+import { CostControlService } from '../../backend/contracts/cost-control.service';
+import { TandroService } from '../../backend/contracts/tandro.service';
+import { UserRole } from '../../backend/session/app-session';
+import { AuthService } from '../../backend/session/auth.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { OwnLoad } from '../../core/load/own-load';
+import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
+import { TabIndexBase } from '../../core/notice/tab-index';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
+import { MyVehicleComponent } from '../my-vehicle/my-vehicle';
+import { ReleaseDeeds } from '../releases/release-deeds';
+import { ReleasesComponent } from '../releases/releases';
+import { OwnBooking } from '../state/own-booking.service';
+import { HOUR } from '../state/town-time';
+
+const [CALENDAR] = [0];
+const MINUTE = 60_000;
+const QUARTER = 15 * MINUTE;
+
+/** A customer's own car: when he lends it, and his own time with it. */
+@Component({
+  selector: 'app-tandro',
+  imports: [
+    LoadFailedComponent,
+    MyVehicleComponent,
+    ProgressComponent,
+    ReleasesComponent,
+    RowGhostsComponent,
+    TabComponent,
+    TabsComponent,
+    TextPipe,
+  ],
+  templateUrl: './tandro.html',
+  host: { class: 'page' },
+})
+export class TandroComponent extends TabIndexBase {
+  private readonly clock = inject(Clock);
+  private readonly deeds = inject(ReleaseDeeds);
+  private readonly failure = inject(FailureAlert);
+  private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
+  private readonly own = inject(OwnBooking);
+  private readonly tandro = inject(TandroService);
+  private readonly text = inject(TextPipe);
+  private readonly costControl = inject(CostControlService);
+
+  protected readonly myCar = new OwnLoad(
+    () => this.tandro.getMyCar(),
+    (error) => this.tellNoCar(error),
+  );
+  protected readonly costs = new OwnLoad(
+    () => this.costControl.getCostsForMobilityType('TANDRO'),
+    (error) => this.logger.reportToBackend(error, 'TandroComponent.getCostControlDetails'),
+  );
+  protected readonly hasFailed = computed(() => this.myCar.state().state === 'failed');
+  /** Not drawn before it can be seen. */
+  protected readonly isCalendarDrawn = signal(this.getSelectedTabIndex() === CALENDAR);
+  private readonly releases = viewChild(ReleasesComponent);
+
+  constructor() {
+    super('TandroComponent');
+    this.nav.setShowBackButton(true);
+    effect(() => this.fillToolbar());
+    effect(() => this.followCar());
+    merge(this.deeds.changed$, this.clock.awake$)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.refresh());
+    this.leaveWithoutRole();
+  }
+
+  override onSelectedTabChanged(index: number): void {
+    const hasChanged = index !== this.getSelectedTabIndex();
+    super.onSelectedTabChanged(index);
+    if (!hasChanged) return;
+    if (index === CALENDAR) {
+      this.isCalendarDrawn.set(true);
+      setTimeout(() => this.releases()?.show());
+    }
+    this.refresh();
+  }
+
+  protected refresh(): void {
+    if (this.hasFailed()) {
+      this.myCar.retry();
+    } else if (this.myCar.value()) {
+      this.releases()?.refresh();
+      this.own.refresh();
+    }
+  }
+
+  /** From the next quarter of an hour on. */
+  private addRelease(): void {
+    const myCar = this.myCar.value();
+    if (!myCar) return;
+    const minute = Math.floor(this.clock.now().getTime() / MINUTE) * MINUTE;
+    const startTime = Math.ceil(minute / QUARTER) * QUARTER;
+    this.deeds.propose({ startTime, endTime: startTime + HOUR, myCar });
+  }
+
+  /** Without network his time with the car is still known, though not the car. */
+  private followCar(): void {
+    const load = this.myCar.state();
+    if (load.state === 'loading') return;
+    untracked(() => {
+      if (load.state === 'answer' && !load.value) this.own.drop();
+      else this.own.refresh();
+    });
+  }
+
+  private tellNoCar(error: unknown): void {
+    this.logger.reportToBackend(error, 'TandroComponent.getMyCar');
+    this.failure.tell(
+      error,
+      this.text.transform('TANDRO_GET_CAR_ERROR_HEADER', 'Fehler'),
+      this.text.transform(
+        'TANDRO_GET_CAR_ERROR_MESSAGE',
+        'Bei dem Abrufen Deines Tandro-Fahrzeugs ist ein Fehler aufgetreten! Bitte versuche es später erneut.',
+      ),
+    );
+  }
+
+  /** After a logout the frame leads away. */
+  private leaveWithoutRole(): void {
+    const auth = inject(AuthService);
+    merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
+      .pipe(takeUntilDestroyed())
+      .subscribe((session) => {
+        if (!session?.roles?.includes(UserRole.TANDRO_USER)) {
+          void this.nav.router.navigateByUrl('/home');
+        }
+      });
+  }
+
+  private fillToolbar(): void {
+    this.nav.setPageTitle(this.text.transform('TANDRO_PAGETITLE', 'Mein Tandro'));
+    this.nav.setNavButtons([
+      {
+        title: this.text.transform('TANDRO_UPDATE_HEADER', 'Aktualisieren'),
+        icon: refreshIcon,
+        callback: () => this.refresh(),
+      },
+    ]);
+    this.nav.setBottomFabButtons([
+      {
+        title: this.text.transform('TANDRO_ADD_RELEASE_HEADER', 'Freigabe Hinzufügen'),
+        icon: addIcon,
+        callback: () => this.addRelease(),
+      },
+    ]);
+  }
+}
