@@ -14,6 +14,8 @@ export interface Place {
   readonly postcode?: string | null;
   readonly city?: string | null;
   readonly district?: string | null;
+  readonly country?: string | null;
+  readonly countryCode?: string | null;
   readonly provider?: string | null;
   /** Further ones that serve it. */
   readonly additionalProviders?: readonly { readonly name: string }[] | null;

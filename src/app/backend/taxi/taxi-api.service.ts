@@ -6,6 +6,7 @@ import { Api } from '../../core/http/api';
 import type { Booking } from '../bookings/booking';
 import type {
   TaxiOrderRequest,
+  TaxiPreviewRequest,
   TaxiProperties,
   TaxiRouteEstimation,
   TaxiRouteEstimationRequest,
@@ -20,7 +21,9 @@ export class TaxiApiService {
     return this.api.get(address`taxi/properties`);
   }
 
-  estimateOrder$(request: TaxiRouteEstimationRequest): Observable<TaxiRouteEstimation> {
+  estimateOrder$(
+    request: TaxiRouteEstimationRequest | TaxiPreviewRequest,
+  ): Observable<TaxiRouteEstimation> {
     return this.api.post(address`taxi/routeEstimation`, request);
   }
 

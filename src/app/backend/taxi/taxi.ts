@@ -24,6 +24,12 @@ export interface TaxiRouteEstimationRequest {
   readonly orderLocalDateTime: string | null;
 }
 
+/** The question before anything was chosen: for a link that names two positions and a time. */
+export interface TaxiPreviewRequest extends Omit<TaxiRouteEstimationRequest, 'taxiProperties'> {
+  readonly taxiTypes: readonly TaxiProperty[];
+  readonly orderOptions: readonly TaxiProperty[];
+}
+
 export interface TaxiRouteEstimation {
   readonly durationInMinutes: number;
   /** Euros. */

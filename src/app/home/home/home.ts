@@ -25,6 +25,7 @@ import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode
 import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { FavoritesComponent } from '../../places/favorites/favorites';
+import { ZenTaxiBodyComponent } from '../../taxi/taxi-body/taxi-body';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { BookingCheckService } from '../booking-check/booking-check.service';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
@@ -63,6 +64,8 @@ const HEADER_HEIGHT = 66;
 const GRIP_HEIGHT = 28;
 /** In the size of the text */
 const FIRST_ROW = 5;
+/** A form is seen whole: what a taxi costs, and the button that orders it. */
+const WHOLE_FORM = 33;
 
 /** They have vehicles of several providers. */
 const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', 'CAR', 'BIKE_BOX'];
@@ -91,6 +94,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
     ZenPublicTransportBodyComponent,
     ZenPublicTransportHeaderComponent,
     ZenSharingBodyComponent,
+    ZenTaxiBodyComponent,
   ],
   templateUrl: './home.html',
   styleUrl: './home.scss',
@@ -151,7 +155,7 @@ export default class HomeComponent {
   );
   protected readonly zones = zonesOfChosen(this.selection, this.bookings.rental);
 
-  private readonly link = followLinks(() => this.search().open());
+  protected readonly link = followLinks(() => this.search().open());
 
   /** All that the map and the sheet have to themselves. */
   private readonly height = ownHeight();
@@ -170,6 +174,7 @@ export default class HomeComponent {
   /** All that can be done with a vehicle, and of a place more than its head. */
   protected readonly firstContent = computed(() => {
     const sheet = this.selection.sheet();
+    if (this.content() === 'taxi') return WHOLE_FORM * this.textSize;
     if (sheet === 'vehicle') return this.vehicleSheet()?.height() ?? 0;
     return sheet === 'place' ? FIRST_ROW * this.textSize : 0;
   });

@@ -15,9 +15,8 @@ export type SheetContent =
   /** Any place, while it is about on-demand buses. */
   | 'on-demand-place'
   | 'vehicle'
-  | 'none'
-  /** To be built. */
-  | 'later';
+  | 'taxi'
+  | 'none';
 
 const CONTENT_OF_MODE: Readonly<Record<ZenMode, SheetContent>> = {
   HOME: 'home',
@@ -28,7 +27,7 @@ const CONTENT_OF_MODE: Readonly<Record<ZenMode, SheetContent>> = {
   ROLLER: 'sharing',
   BIKE_BOX: 'sharing',
   PARKING: 'parking',
-  TAXI: 'later',
+  TAXI: 'taxi',
   ON_DEMAND: 'on-demand',
 };
 

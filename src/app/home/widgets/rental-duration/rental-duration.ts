@@ -5,7 +5,7 @@ import type { Booking } from '../../../backend/bookings/booking';
 import { TextPipe } from '../../../core/text/text.pipe';
 import { Clock } from '../../../core/time/clock';
 import { rentalState, rentalTime } from '../../state/rental-time';
-import { AnimatedDotComponent } from '../animated-dot/animated-dot';
+import { AnimatedDotComponent } from '../../../ui-kit/animated-dot/animated-dot';
 
 /** How long a rental has run, or a reservation still holds: "2:05 Min." */
 @Component({

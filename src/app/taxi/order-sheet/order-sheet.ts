@@ -1,0 +1,223 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import optionsIcon from '@material-symbols/svg-400/outlined/checklist.svg';
+import taxiIcon from '@material-symbols/svg-400/outlined/local_taxi.svg';
+import timeIcon from '@material-symbols/svg-400/outlined/schedule.svg';
+import { catchError, EMPTY, finalize, Observable, startWith, Subject, switchMap, tap } from 'rxjs';
+
+import type { LocationDTO } from '../../backend/journeys/location-dto';
+import type { TaxiProperty } from '../../backend/taxi/taxi';
+import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
+import { CustomerTraces } from '../../core/account/customer-traces';
+import { AppConfig } from '../../core/config/app-config';
+import { DateTimePipe } from '../../core/formats/date-time.pipe';
+import { newest, shownValue } from '../../core/load/load-state';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
+import { openDatetimepickerDialog } from '../../dialogs/datetimepicker-dialog/open-datetimepicker-dialog';
+import { DialogService } from '../../dialogs/dialog.service';
+import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { TaxiOrders } from '../orders/taxi-orders.service';
+import { openTaxiPropertySelectionDialog } from '../property-selection-dialog/open-property-selection-dialog';
+import { TaxiLocationSelection, TaxiRouteFormComponent } from '../route-form/route-form';
+import {
+  DEFAULT_PROPERTY_ID,
+  isComplete,
+  orderRequest,
+  previewRequest,
+  TaxiLink,
+  TaxiOrderForm,
+  timeOf,
+} from '../state/taxi-order';
+import { SupportButtonComponent } from '../support-button/support-button';
+import { TaxiEstimation } from './taxi-estimation';
+
+const WEEK = 7 * 24 * 60 * 60_000;
+const EMPTY_FORM: TaxiOrderForm = { taxiTypes: [], orderOptions: [] };
+
+/** Which taxi, when, from where to where: with its price, and the button that orders it. */
+@Component({
+  selector: 'app-taxi-bottom-sheet',
+  imports: [
+    DateTimePipe,
+    LabeledSelectionItemComponent,
+    RowGhostsComponent,
+    SupportButtonComponent,
+    TaxiRouteFormComponent,
+    TextPipe,
+  ],
+  templateUrl: './order-sheet.html',
+  styles: `
+    .section-title {
+      margin-block: 4px;
+    }
+    .row {
+      border-block-end: 1px solid var(--hairline);
+    }
+    .button.primary {
+      inline-size: 100%;
+      margin-block: 16px 8px;
+    }
+  `,
+})
+export class TaxiBottomSheetComponent {
+  private readonly clock = inject(Clock);
+  private readonly dialogs = inject(DialogService);
+  private readonly orders = inject(TaxiOrders);
+  private readonly taxis = inject(TaxiApiService);
+  private readonly text = inject(TextPipe);
+
+  /** What a link asks for: it is filled in. */
+  readonly taxiPropsFromUrlParams = input<TaxiLink>({});
+
+  protected readonly optionsIcon = { svg: optionsIcon };
+  protected readonly taxiIcon = { svg: taxiIcon };
+  protected readonly timeIcon = { svg: timeIcon };
+  protected readonly hotline = AppConfig.HOTLINE_PHONE_NUMBER;
+
+  private readonly again$ = new Subject<void>();
+  private readonly properties = toSignal(
+    this.again$.pipe(
+      startWith(undefined),
+      newest(() => this.taxis.getProperties$()),
+    ),
+    { requireSync: true },
+  );
+  /** Undefined until it is known. */
+  protected readonly offered = computed(() => shownValue(this.properties()) ?? undefined);
+
+  protected readonly orderForm = signal(EMPTY_FORM);
+  protected readonly isFormValid = computed(() => !!this.offered() && isComplete(this.orderForm()));
+  protected readonly estimation = new TaxiEstimation(
+    computed(() => (this.isFormValid() ? this.orderForm() : null)),
+  );
+
+  private readonly isFillingIn = signal(false);
+  protected readonly isLoading = computed(
+    () => this.properties().state === 'loading' || this.isFillingIn(),
+  );
+
+  constructor() {
+    const link = computed(() => (this.offered() ? this.taxiPropsFromUrlParams() : {}));
+    toObservable(link)
+      .pipe(
+        switchMap((wanted) => (Object.keys(wanted).length ? this.fillIn$(wanted) : EMPTY)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+    inject(CustomerTraces)
+      .forgotten$.pipe(takeUntilDestroyed())
+      .subscribe(() => this.orderForm.set(EMPTY_FORM));
+  }
+
+  /** Without any to choose from it tries to load them again. */
+  protected openTaxiTypeSelection(): void {
+    const { taxitypes } = this.offered() ?? {};
+    if (!this.offered()) return this.again$.next();
+    const title = this.text.transform('TAXI_BOTTOM_SHEET_TAXI_TYPE', 'Taxityp + Bestelloptionen');
+    this.choose(title, this.defaultTaxi(), taxitypes, this.orderForm().taxiTypes, false, (chosen) =>
+      this.change({ taxiTypes: chosen }),
+    );
+  }
+
+  protected openOrderOptionsSelection(): void {
+    const { orderOptions, multiselect } = this.offered() ?? {};
+    const title = this.text.transform('TAXI_BOTTOM_SHEET_ORDER_OPTIONS', 'Bestelloptionen');
+    this.choose(
+      title,
+      this.defaultOrderOption(),
+      orderOptions,
+      this.orderForm().orderOptions,
+      !!multiselect,
+      (chosen) => this.change({ orderOptions: chosen }),
+    );
+  }
+
+  protected openOrderTimeDialog(): void {
+    const now = this.clock.now();
+    const latest = new Date(now.getTime() + WEEK);
+    const data = {
+      title: this.text.transform('TAXI_DIALOG_DEPARTURE_TIME', 'Abfahrtszeitpunkt'),
+      date: this.orderForm().orderTime ?? now,
+      minDate: now,
+      maxDate: latest,
+    };
+    openDatetimepickerDialog(this.dialogs, { data })
+      ?.afterClosed()
+      .subscribe((result) => {
+        if (!result?.date) return;
+        const isNow = result.date <= this.clock.now();
+        const wished = result.date < latest ? result.date : latest;
+        this.change({ orderTime: isNow ? null : wished });
+      });
+  }
+
+  protected onLocationSelection({ type, location }: TaxiLocationSelection): void {
+    this.change({ [type]: location });
+  }
+
+  protected onConnectionSelected([startLocation, endLocation]: readonly [
+    LocationDTO,
+    LocationDTO,
+  ]): void {
+    this.change({ startLocation, endLocation });
+  }
+
+  private change(change: Partial<TaxiOrderForm>): void {
+    this.orderForm.update((form) => ({ ...form, ...change }));
+  }
+
+  protected confirmOrder(): void {
+    if (!this.isFormValid()) return;
+    this.orders.order(orderRequest(this.orderForm(), this.estimation.value(), this.clock.now()));
+  }
+
+  private choose(
+    title: string,
+    usual: TaxiProperty,
+    offered: readonly TaxiProperty[] | null | undefined,
+    chosen: readonly TaxiProperty[],
+    isMultiselect: boolean,
+    take: (chosen: readonly TaxiProperty[]) => void,
+  ): void {
+    openTaxiPropertySelectionDialog(this.dialogs, {
+      title,
+      properties: [usual, ...(offered ?? [])],
+      selected: chosen.length ? chosen : [usual],
+      isMultiselect,
+      defaultPropertyId: usual.id,
+    })
+      ?.afterClosed()
+      .subscribe((result) => {
+        if (result) take(result.filter(({ id }) => id !== usual.id));
+      });
+  }
+
+  private fillIn$(link: TaxiLink): Observable<unknown> {
+    const usual = { taxiTypes: [this.defaultTaxi()], orderOptions: [this.defaultOrderOption()] };
+    const request = previewRequest(link, usual, this.clock.now());
+    if (!request) return EMPTY;
+    this.isFillingIn.set(true);
+    return this.taxis.estimateOrder$(request).pipe(
+      tap(({ completedStartLocation: startLocation, completedEndLocation: endLocation }) =>
+        this.orderForm.set({ ...EMPTY_FORM, startLocation, endLocation, orderTime: timeOf(link) }),
+      ),
+      catchError((error: unknown) => {
+        this.estimation.tellFailure(error);
+        return EMPTY;
+      }),
+      finalize(() => this.isFillingIn.set(false)),
+    );
+  }
+
+  private defaultTaxi(): TaxiProperty {
+    const name = this.text.transform('TAXI_BOTTOM_SHEET_TAXI_TYPE_DEFAULT', 'Normales Taxi');
+    return { name, id: DEFAULT_PROPERTY_ID };
+  }
+
+  private defaultOrderOption(): TaxiProperty {
+    const name = this.text.transform('TAXI_BOTTOM_SHEET_ORDER_OPTIONS_DEFAULT', 'Keine');
+    return { name, id: DEFAULT_PROPERTY_ID };
+  }
+}

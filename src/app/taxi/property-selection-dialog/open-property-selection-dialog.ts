@@ -1,0 +1,21 @@
+import type { TaxiProperty } from '../../backend/taxi/taxi';
+import type { DialogReference } from '../../core/dialog/dialogs';
+import type { DialogService } from '../../dialogs/dialog.service';
+
+export interface TaxiPropertySelectionData {
+  readonly title: string;
+  readonly properties: readonly TaxiProperty[];
+  readonly selected: readonly TaxiProperty[];
+  readonly isMultiselect: boolean;
+  /** Excludes all others, and is chosen when none of them is. */
+  readonly defaultPropertyId?: string;
+}
+
+/** Closes with what is chosen then, or with nothing when it was left. */
+export const openTaxiPropertySelectionDialog = (
+  dialogs: DialogService,
+  data: TaxiPropertySelectionData,
+): DialogReference<readonly TaxiProperty[]> | null =>
+  dialogs.open('taxi-property-selection-dialog', { data, disableClose: false }, () =>
+    import('./property-selection-dialog').then((m) => m.TaxiPropertySelectionDialogComponent),
+  );

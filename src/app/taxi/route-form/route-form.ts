@@ -1,0 +1,86 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import flagIcon from '@material-symbols/svg-400/outlined/flag-fill.svg';
+import clockIcon from '@material-symbols/svg-400/outlined/schedule.svg';
+
+import type { LocationDTO } from '../../backend/journeys/location-dto';
+import type { Place } from '../../backend/places/place';
+import type { TaxiRouteEstimation } from '../../backend/taxi/taxi';
+import { SanitizePipe } from '../../core/formats/sanitize.pipe';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { StatusInfoItemComponent } from '../../ui-kit/status-info-item/status-info-item';
+import { openTaxiAddressSelectionDialog } from '../address-selection-dialog/open-address-selection-dialog';
+import { lacksNumber } from '../state/taxi-order';
+
+export type TaxiRouteEnd = 'startLocation' | 'endLocation';
+
+export interface TaxiLocationSelection {
+  readonly type: TaxiRouteEnd;
+  readonly location: LocationDTO;
+}
+
+/** From where to where, and what a taxi takes for it. */
+@Component({
+  selector: 'app-taxi-route-form',
+  imports: [Icon, LabeledSelectionItemComponent, SanitizePipe, StatusInfoItemComponent, TextPipe],
+  templateUrl: './route-form.html',
+  styleUrl: './route-form.scss',
+})
+export class TaxiRouteFormComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly text = inject(TextPipe);
+
+  readonly startLocation = input<LocationDTO | Place | null>();
+  readonly endLocation = input<LocationDTO | Place | null>();
+  readonly estimation = input<TaxiRouteEstimation | null>();
+  /** Its place is kept until it is there. */
+  readonly isEstimating = input(false);
+  /** Only tells. */
+  readonly disabled = input(false);
+
+  readonly locationSelected = output<TaxiLocationSelection>();
+  /** Both ends at once: where it starts, and where it ends. */
+  readonly connectionSelected = output<readonly [LocationDTO, LocationDTO]>();
+
+  protected readonly icons = { clockIcon, flagIcon };
+  protected readonly ends = computed(() =>
+    (
+      [
+        ['startLocation', 'TAXI_BOTTOM_SHEET_PICKUP_LOCATION', 'Startort', this.startLocation()],
+        ['endLocation', 'TAXI_BOTTOM_SHEET_DESTINATION', 'Zielort', this.endLocation()],
+      ] as const
+    ).map(([type, key, german, location]) => ({
+      type,
+      key,
+      german,
+      location,
+      isMissing: !location,
+      lacksNumber: !!location && 'lat' in location && lacksNumber(location),
+      label: location ? shortName(location) : null,
+    })),
+  );
+
+  protected openLocationSelection(type: TaxiRouteEnd): void {
+    const title =
+      type === 'startLocation'
+        ? this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_START', 'Start suchen')
+        : this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_END', 'Ziel suchen');
+    openTaxiAddressSelectionDialog(this.dialogs, { type, title })
+      ?.afterClosed()
+      .subscribe((result) => {
+        const { start, end } = result ?? {};
+        const location = type === 'startLocation' ? start : end;
+        if (start && end) this.connectionSelected.emit([start, end]);
+        else if (location) this.locationSelected.emit({ type, location });
+      });
+  }
+}
+
+/** Beside its town. */
+function shortName(location: LocationDTO | Place): string {
+  const type = 'placeType' in location ? location.placeType : location.type;
+  const { street, number, name } = location;
+  return (type === 'ADDRESS' && [street, number].filter(Boolean).join(' ')) || (name ?? '');
+}

@@ -1,0 +1,132 @@
+import type { LocationDTO } from '../../backend/journeys/location-dto';
+import type { Place } from '../../backend/places/place';
+import type {
+  TaxiOrderRequest,
+  TaxiPreviewRequest,
+  TaxiProperty,
+  TaxiRouteEstimation,
+  TaxiRouteEstimationRequest,
+} from '../../backend/taxi/taxi';
+import { AppConfig } from '../../core/config/app-config';
+import { localDateTime } from '../../core/formats/local-date-time';
+
+/** Of the entry that stands for no wish at all. */
+export const DEFAULT_PROPERTY_ID = '-1';
+
+/** What the customer wants, as far as he has said it. */
+export interface TaxiOrderForm {
+  /** Empty for what most take. */
+  readonly taxiTypes: readonly TaxiProperty[];
+  readonly orderOptions: readonly TaxiProperty[];
+  readonly startLocation?: LocationDTO | null;
+  readonly endLocation?: LocationDTO | null;
+  /** Null when a chosen time was taken back, undefined when none was ever chosen: both are now. */
+  readonly orderTime?: Date | null;
+}
+
+/** A taxi needs to know the house. */
+export const lacksNumber = (location?: LocationDTO | null): boolean =>
+  location?.type === 'ADDRESS' && !location.number;
+
+export const isComplete = ({ startLocation, endLocation }: TaxiOrderForm): boolean =>
+  [startLocation, endLocation].every((location) => !!location && !lacksNumber(location));
+
+/** A place as taxis spell it: a house is called by its whole address, anything else by its name. */
+export function taxiLocation(place: Place): LocationDTO {
+  const { latitude, longitude, street, number, postcode, city, placeType } = place;
+  const isHouse = placeType === 'ADDRESS' && city && street && number;
+  return {
+    lat: latitude,
+    lon: longitude,
+    street,
+    number,
+    postCode: postcode,
+    city,
+    country: place.country,
+    countryCode: place.countryCode,
+    type: placeType,
+    name: isHouse ? `${city}, ${street} ${number}` : place.name,
+  };
+}
+
+export function estimationRequest(form: TaxiOrderForm, now: Date): TaxiRouteEstimationRequest {
+  const { orderTime } = form;
+  return {
+    startLocation: form.startLocation!,
+    endLocation: form.endLocation!,
+    taxiProperties: {
+      taxitypes: form.taxiTypes,
+      orderOptions: form.orderOptions,
+    },
+    orderTime: orderTime?.toISOString() ?? null,
+    orderLocalDateTime: orderTime === null ? null : localDateTime((orderTime ?? now).getTime()),
+  };
+}
+
+export function orderRequest(
+  form: TaxiOrderForm,
+  routeEstimation: TaxiRouteEstimation | null,
+  now: Date,
+): TaxiOrderRequest {
+  const isChecked = AppConfig.LOGPAY_3D_SECURE_ENABLED;
+  return {
+    bookingId: null,
+    payment3dSecureState: null,
+    pickUpName: null,
+    destinationTitle: null,
+    routeEstimation,
+    payment3dSecureSuccessUrl: isChecked ? 'taxi-bottom-sheet/logpay/succesful' : null,
+    payment3dSecureFailedUrl: isChecked ? 'taxi-bottom-sheet/logpay/failure' : null,
+    ...estimationRequest(form, now),
+  };
+}
+
+/** From where to where, and when, as a link names it. */
+export type TaxiLink = Readonly<Record<string, string>>;
+
+/** What a link asks for; null when it can't be read. */
+export function previewRequest(
+  link: TaxiLink,
+  { taxiTypes, orderOptions }: Pick<TaxiPreviewRequest, 'taxiTypes' | 'orderOptions'>,
+  now: Date,
+): TaxiPreviewRequest | null {
+  const [startLocation, endLocation] = [link['startPlace'], link['targetPlace']].map(position);
+  const time = timeOf(link);
+  if (!startLocation || !endLocation || Number.isNaN(time?.getTime())) return null;
+  return {
+    taxiTypes,
+    orderOptions,
+    startLocation,
+    endLocation,
+    orderTime: time?.toISOString() ?? null,
+    orderLocalDateTime: localDateTime((time ?? now).getTime()),
+  };
+}
+
+/** Undefined for now. */
+export const timeOf = ({ departureTime }: TaxiLink): Date | undefined =>
+  departureTime ? new Date(Number(departureTime)) : undefined;
+
+/** "51.61+10.94" */
+function position(text = ''): LocationDTO | null {
+  const [lat, lon] = text.split('+').map((part) => (part.trim() ? Number(part) : NaN));
+  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 ? { lat, lon } : null;
+}
+
+export interface PropertyChoice {
+  readonly isMultiselect: boolean;
+  /** Chosen whenever nothing else is. */
+  readonly defaultPropertyId?: string;
+}
+
+/** What is chosen after a tap on `id`. */
+export function toggleProperty(
+  chosen: readonly string[],
+  id: string,
+  { isMultiselect, defaultPropertyId }: PropertyChoice,
+): readonly string[] {
+  if (!isMultiselect || id === defaultPropertyId) return [id];
+  const others = chosen.filter((one) => one !== id && one !== defaultPropertyId);
+  const now = chosen.includes(id) ? others : [...others, id];
+  return now.length || defaultPropertyId === undefined ? now : [defaultPropertyId];
+}

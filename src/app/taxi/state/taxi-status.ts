@@ -1,0 +1,50 @@
+import type { TaxiStatus } from '../../backend/taxi/taxi';
+
+const MINUTE = 60_000;
+
+/** What an answer says, and when it was given. */
+export interface ToldStatus {
+  readonly status: TaxiStatus;
+  readonly at: number;
+}
+
+export const isEnd = (status: TaxiStatus['status']): boolean =>
+  status === 'COMPLETED' || status === 'CANCELLED';
+
+type Words = readonly [key: string, german: string];
+
+export interface TaxiStage {
+  readonly look?: 'confirmed' | 'active';
+  readonly words: Words;
+}
+
+const ORDERED: TaxiStage = {
+  look: 'confirmed',
+  words: ['TAXI_BOTTOM_SHEET_STATUS_ACCEPTED', 'Bestellt'],
+};
+
+const STAGES: Readonly<Partial<Record<TaxiStatus['status'], TaxiStage>>> = {
+  ARRIVAL: { look: 'confirmed', words: ['TAXI_BOTTOM_SHEET_STATUS_ARRIVAL', 'Bestellt'] },
+  OCCUPIED: { look: 'active', words: ['TAXI_BOTTOM_SHEET_STATUS_OCCUPIED', 'Aktiv'] },
+  // Its dialog comes only once, and the taxi stays until it is cancelled.
+  WRONG_TRIP: {
+    words: ['TAXI_BOOKING_STATUS_ERROR_WRONG_TRIP_TITLE', 'Kunde nicht auffindbar'],
+  },
+};
+
+export const stageOf = (status?: TaxiStatus): TaxiStage =>
+  (status && STAGES[status.status]) ?? ORDERED;
+
+/** By its plate, or by a name; a mere number says nothing to who looks for it. */
+export function taxiName({ licencePlate, taxiId }: TaxiStatus): string | null {
+  if (licencePlate) return licencePlate;
+  return taxiId && typeof taxiId !== 'number' ? `Taxi-ID ${taxiId}` : null;
+}
+
+/** Counts on while no newer answer comes; null when nobody knows. */
+export function minutesToArrival({ status, at }: ToldStatus, now: Date): number | null {
+  const { minutesToArrival: told } = status;
+  if (!told) return null;
+  const passed = Math.max(0, Math.floor((now.getTime() - at) / MINUTE));
+  return told > passed ? told - passed : null;
+}
