@@ -34,11 +34,11 @@ import { onDemandRoutes } from './rides/on-demand.ts';
 import { taxiRoutes } from './rides/taxi.ts';
 import type { Route } from './server/http.ts';
 import { shellRoutes } from './shell/shell-routes.ts';
+import { ridePriceRoutes } from './tickets/ride-price.ts';
 import { ticketRoutes } from './tickets/ticket-shop.ts';
 import { mapRoutes } from './town/map-routes.ts';
 import { calendarRoutes } from './world/calendar.ts';
 import { departureRoutes } from './world/departures.ts';
-import { fareRoutes } from './world/fares.ts';
 import { filterRoutes } from './world/filters.ts';
 import { informationRoutes } from './world/information.ts';
 import { newsRoutes } from './world/news.ts';
@@ -76,7 +76,7 @@ export const routes: readonly Route[] = [
   ...calendarRoutes,
   ...departureRoutes,
   ...newsRoutes,
-  ...fareRoutes,
+  ...ridePriceRoutes,
   ...filterRoutes,
   ...vehicleRoutes,
   ...zoneRoutes,

@@ -19,7 +19,7 @@ export function bookingOf(
   canPay: boolean,
 ): Booked {
   const rides = segments!.filter(({ modalType }) => modalType && modalType !== 'INDIVIDUAL');
-  const { price, level } = fareOfJourney(state, userId, rides);
+  const { price, level, ticketName: fareCode = '' } = fareOfJourney(state, userId, rides);
   const has = (type: string) => rides.some(({ modalType }) => modalType === type);
   const vehicles = rides.filter(({ sharingVehicle }) => sharingVehicle);
   const cars = rides.filter(isPartnersCar);
@@ -28,7 +28,7 @@ export function bookingOf(
   if (cancelled || price === null || isTooEarly || has('TAXI') || !isSold) {
     return { bookable: false };
   }
-  const availableTickets = price ? ticketsFor(state, level) : null;
+  const availableTickets = price ? ticketsFor(state, level, { fareCode, price }) : null;
   const methods = [
     [cars.length === rides.length, 'EXTERNAL_FORWARDING'],
     [!canPay && !has('VANTRO'), 'NO_PAYMENT_METHOD_EXISTS'],

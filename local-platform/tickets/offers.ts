@@ -126,18 +126,28 @@ export function offersOf(state: PlatformState): TicketType[] {
 export const offerOf = (state: PlatformState, ticketName?: string | null) =>
   offersOf(state).find((type) => type.ticketName === ticketName);
 
-/** What a journey on this price level can be ridden with: one of the first kind, children beside it. */
-export function ticketsFor(state: PlatformState, level: string): TicketType[] {
+/**
+ * What a journey on this price level can be ridden with: one of the first kind, children beside it.
+ * The cheapest fare may be one that the shop doesn't have.
+ */
+export function ticketsFor(
+  state: PlatformState,
+  level: string,
+  fare: { readonly fareCode: string; readonly price: number },
+): TicketType[] {
   const fits = ({ pricelevel, subscription, priceAdult, maxNumOfValidations }: TicketType) =>
     pricelevel === level && !subscription && priceAdult !== null && maxNumOfValidations === 1;
-  return offersOf(state)
-    .filter(fits)
+  const offers = offersOf(state).filter(fits);
+  const isCheaper = offers.every(({ priceAdult }) => priceAdult! > fare.price);
+  const short = offer(fare.fareCode, { priceAdult: fare.price, link: null });
+  return [...(isCheaper ? [short] : []), ...offers]
     .flatMap((type) => [
       { ...type, maxParallelTickets: 1 },
       ...(type.priceChild === null || !type.ticketName.startsWith('Einzel')
         ? []
         : [childTicket(type)]),
-    ]);
+    ])
+    .map((type) => ({ ...type, priceOther: type.priceAdult }));
 }
 
 const FOR_A_CHILD = ' Kind';

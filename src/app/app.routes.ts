@@ -13,6 +13,11 @@ const tickets = () => import('./tickets/tickets.routes');
 
 /** The first route that fits wins. What lies below an area's address is up to the area. */
 export const AppRoutes: Routes = [
+  {
+    path: 'home/booking',
+    title: 'Ticket kaufen',
+    loadComponent: () => import('./journey/booking-flow/booking-flow'),
+  },
   { path: 'home', title: 'Karte', loadComponent: () => import('./home/home/home') },
   { path: 'login', title: 'Anmelden', loadComponent: () => import('./login/login/login') },
   {

@@ -5,8 +5,7 @@ import { wendra } from './tenant.wendra';
  * Wendra with each feature switched on, for development and tests. Off stay the switches that
  * - lead to another login: LOGIN_WITH_OIDC, REQUEST_IDP, HAS_REGISTRATION_COMPLETE_POP_UP
  * - put something else in a feature's place: HAS_JOURNEY_SEARCH_V2 (nothing opens its filters),
- *   HAS_BOOKING_OPTIONS (nothing sells the tickets to choose from), IS_DEMO_APP,
- *   ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY, HAS_FLOATING_BUTTON
+ *   IS_DEMO_APP, ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY, HAS_FLOATING_BUTTON
  * - take something away or only look different: DISABLE_…, HIDE_…, IGNORE_…, MAP_DISABLE_CLUSTERING,
  *   MAP_CLUSTER_PLACES, USE_ICON_COLOR_FOR_JOURNEY_MESSAGE_ADDITIONAL_INFOS
  * - answer for the passenger or only cost requests: FIREBASE_ANALYTICS_ENABLED_DEFAULT, FORCE_HTTP_…
@@ -67,6 +66,7 @@ export const tenant: Partial<Settings> = {
   ],
   PLACE_SEARCH_FILTER_BY_MOBILITY_PROVIDERS: true,
   HAS_SPLITTED_TRAIN_FILTER: true,
+  HAS_BOOKING_OPTIONS: true,
   ENABLE_COUPON_IN_SHOPPING_CART: true,
 
   SCOOTER_HAS_INVOICE_DOWNLOAD: true,

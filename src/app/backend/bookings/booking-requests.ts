@@ -1,3 +1,6 @@
+import type { Journey } from '../journeys/journey';
+import type { Place } from '../places/place';
+import type { TicketType } from '../tickets/ticket-type';
 import type { BookingMobilityType } from './booking';
 
 /** What a booking says about the payment provider's page, which some cards ask for. */
@@ -27,6 +30,20 @@ export interface SharingBookingRequest extends CardCheck {
   readonly startLocalDateTime?: string | null;
   readonly endLocalDateTime?: string | null;
 }
+
+/** For what a cart is to be put together: a whole journey, or a ride from one stop to another one. */
+export type CheckoutRequest = (
+  | Journey
+  | {
+      readonly departureTime?: number | null;
+      readonly departureLocalDateTime?: string | null;
+      readonly startPlace?: Place | null;
+      readonly targetPlace?: Place | null;
+    }
+) & {
+  /** What the customer has chosen, the main ticket first; else the platform chooses. */
+  readonly publicTransportCheckoutItems?: readonly TicketType[];
+};
 
 export interface BookingChangeRequest {
   readonly newStartLocalDateTime: string;

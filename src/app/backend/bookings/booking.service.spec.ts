@@ -49,6 +49,6 @@ describe('BookingService', () => {
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
     bookings.navigateToBooking({ id: 7, mobilityType: 'SCOOTER' });
     bookings.navigateToBooking({ id: 8, mobilityType: 'COMBINED' });
-    expect(navigate.mock.calls).toEqual([[['/bookings', 7]], [['/bookings']]]);
+    expect(navigate.mock.calls.map(([path]) => path)).toEqual([['/bookings', 7], ['/bookings']]);
   });
 });

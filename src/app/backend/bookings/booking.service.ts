@@ -11,6 +11,7 @@ import type { Booking } from './booking';
 import type {
   BookingChangeRequest,
   CardCheck,
+  CheckoutRequest,
   PublicTransportBookingRequest,
   SharingBookingRequest,
   VehicleFeedback,
@@ -151,7 +152,7 @@ export class BookingService {
   }
 
   /** Puts together what has to be bought for a journey. */
-  checkout$(journey: Journey, fromDepartureMonitor = false): Observable<ShoppingCart> {
+  checkout$(journey: CheckoutRequest, fromDepartureMonitor = false): Observable<ShoppingCart> {
     const query = { isDepartureMonitorRequest: fromDepartureMonitor || null };
     return this.api.post(address`bookings/customer/checkout?${query}`, journey);
   }

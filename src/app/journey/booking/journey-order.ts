@@ -38,6 +38,9 @@ export interface Brought {
   readonly bookings: readonly Booking[];
 }
 
+/** Stands for a booking of which only its tickets tell. */
+export const TICKETS: Booking = { id: 0, status: 'CONFIRMED', mobilityType: 'PUBLIC_TRANSPORT' };
+
 export type OrderResult =
   | { readonly is: 'booked'; readonly booking: Booking | null }
   /** By an order before this one. This one wasn't sent. */

@@ -19,7 +19,7 @@ import { whileWaiting } from '../../dialogs/while-waiting';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { TicketOrders } from '../../tickets/orders/ticket-orders.service';
 import { BroughtParts } from './brought-parts.service';
-import { Brought, JourneyOrder, missingParts, OrderResult } from './journey-order';
+import { Brought, JourneyOrder, missingParts, OrderResult, TICKETS } from './journey-order';
 import { JourneyOrderNews } from './journey-order-news';
 
 /** The customer has lost his connection: he needn't wait as long again to hear it. */
@@ -222,9 +222,6 @@ export class JourneyOrders {
     else this.bookings.navigateToBooking(booking, way);
   }
 }
-
-/** Stands for what only the tickets tell of. */
-const TICKETS = { id: 0, status: 'CONFIRMED', mobilityType: 'PUBLIC_TRANSPORT' } as const;
 
 export interface OrderEnd {
   readonly order: JourneyOrder;

@@ -5,13 +5,12 @@ import removeIcon from '@material-symbols/svg-400/outlined/remove.svg';
 import trashIcon from '@material-symbols/svg-400/outlined/delete.svg';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
-import { defer, EMPTY, filter, merge } from 'rxjs';
+import { defer, EMPTY, filter } from 'rxjs';
 
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { ShoppingCart, ShoppingCartItem } from '../../backend/bookings/shopping-cart';
 import type { Journey } from '../../backend/journeys/journey';
 import { AuthService } from '../../backend/session/auth.service';
-import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
@@ -24,6 +23,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { contentOf, isTicket, isVantro, priceOf, totalOf } from '../booking/cart';
+import { leaveWithCustomer } from '../booking/follow-customer';
 import type { JourneyOrder } from '../booking/journey-order';
 import { JourneyOrders } from '../booking/journey-orders.service';
 import { CheckoutAlerts } from './checkout-alerts';
@@ -40,7 +40,6 @@ const MAXIMUM_TICKET_AMOUNT = 9;
   host: { class: 'page' },
 })
 export class ShoppingCartComponent {
-  private readonly account = inject(AccountScope);
   private readonly alerts = inject(CheckoutAlerts);
   private readonly auth = inject(AuthService);
   private readonly bookings = inject(BookingService);
@@ -53,8 +52,6 @@ export class ShoppingCartComponent {
 
   protected readonly cart = signal<ShoppingCart | null>(null);
   private initialCart: ShoppingCart | null = null;
-  /** Whose prices they are. */
-  private owner: number | null = null;
   private undo: SnackbarRef | null = null;
   private readonly isLeaving = signal(false);
 
@@ -83,7 +80,9 @@ export class ShoppingCartComponent {
       this.report(new Error('No journey to check out'), 'constructor');
       void this.nav.router.navigateByUrl('/journey', { replaceUrl: true });
     }
-    this.followAccount();
+    leaveWithCustomer(
+      () => void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true }),
+    );
   }
 
   protected increaseAmount(item: ShoppingCartItem): void {
@@ -176,7 +175,6 @@ export class ShoppingCartComponent {
       .pipe(takeUntilDestroyed())
       .subscribe({
         next: (cart) => {
-          this.owner = this.account.userId();
           this.initialCart = cart;
           this.cart.set(cart);
         },
@@ -198,19 +196,6 @@ export class ShoppingCartComponent {
 
   private setItems(items: readonly ShoppingCartItem[]): void {
     this.cart.update((cart) => ({ ...cart, items }));
-  }
-
-  /** Prices and ways to pay are each customer's own. */
-  private followAccount(): void {
-    const { auth } = this;
-    merge(auth.getLoginEmitter$(), auth.getLogoutEmitter$(), auth.getAppSessionChangedEmitter$())
-      .pipe(
-        filter(() => !!this.cart() && this.account.userId() !== this.owner),
-        takeUntilDestroyed(),
-      )
-      .subscribe(
-        () => void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true }),
-      );
   }
 
   private report(error: unknown, method: string): void {

@@ -1,0 +1,143 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { BookingService } from '../../backend/bookings/booking.service';
+import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
+import type { TicketType } from '../../backend/tickets/ticket-type';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
+import { closeWithBack } from '../../core/overlays/open-overlays';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { whileWaiting } from '../../dialogs/while-waiting';
+import { AdditionalInformationComponent } from '../../ui-kit/additional-information/additional-information';
+import { FlowComponent } from '../../ui-kit/flow/flow';
+import { FlowContentComponent } from '../../ui-kit/flow/flow-content';
+import { FlowService } from '../../ui-kit/flow/flow.service';
+import { leaveWithCustomer } from '../booking/follow-customer';
+import { splitTickets } from '../state/tickets-to-choose';
+import { readFlowState } from './flow-request';
+import { BookingFlowShoppingCartComponent } from './flow-shopping-cart';
+import { ChildTicketCount, TicketSelectionComponent } from './ticket-selection';
+
+/** From a way by bus and train to its tickets: they are chosen first, then paid. */
+@Component({
+  selector: 'app-booking-flow',
+  imports: [
+    AdditionalInformationComponent,
+    BookingFlowShoppingCartComponent,
+    FlowComponent,
+    FlowContentComponent,
+    TextPipe,
+    TicketSelectionComponent,
+  ],
+  templateUrl: './booking-flow.html',
+  host: { class: 'page' },
+})
+export default class BookingFlowComponent {
+  private readonly bookings = inject(BookingService);
+  private readonly date = inject(DatePipe);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly dialogs = inject(DialogService);
+  private readonly failure = inject(FailureAlert);
+  private readonly flow = inject(FlowService);
+  private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
+  private readonly text = inject(TextPipe);
+
+  protected readonly request = readFlowState(this.nav.router.currentNavigation()?.extras.state);
+  protected readonly offer = splitTickets(this.request?.tickets);
+  protected readonly ticket = signal<TicketType | null>(null);
+  private readonly extraTickets = signal<readonly TicketType[]>([]);
+  protected readonly cart = signal<ShoppingCart | null>(null);
+
+  protected readonly summaryTitle = computed(() => this.describeDeparture());
+  protected readonly summaryText = [this.request?.startPlace, this.request?.targetPlace]
+    .map((end) => `${end?.name ?? ''}, ${end?.city ?? ''}`)
+    .join(' » ');
+
+  constructor() {
+    this.nav.hideBottomNavBar();
+    this.nav.hideMainNavToolbar();
+    closeWithBack(
+      () => !!this.cart(),
+      () => this.backToTickets(),
+    );
+    leaveWithCustomer(() => this.nav.goToPreviousPage());
+    if (!this.request) void this.nav.router.navigateByUrl('/home', { replaceUrl: true });
+  }
+
+  protected leave(): void {
+    this.nav.goToPreviousPage();
+  }
+
+  protected countChildTickets({ ticket, count }: ChildTicketCount): void {
+    const others = this.extraTickets().filter((one) => one !== ticket);
+    this.extraTickets.set([...others, ...Array<TicketType>(count).fill(ticket)]);
+  }
+
+  protected next(): void {
+    if (this.request!.hasPaymentMethods) this.checkout();
+    else this.offerPaymentMethod();
+  }
+
+  /** The next way on builds another cart. */
+  protected backToTickets(): void {
+    this.cart.set(null);
+    this.flow.goBackwards();
+  }
+
+  private checkout(): void {
+    const { checkout, fromDepartureMonitor } = this.request!;
+    const publicTransportCheckoutItems = [this.ticket()!, ...this.extraTickets()];
+    this.bookings
+      .checkout$({ ...checkout, publicTransportCheckoutItems }, fromDepartureMonitor)
+      .pipe(whileWaiting(this.dialogs), takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (cart) => {
+          this.cart.set(cart);
+          this.flow.goForwards();
+        },
+        error: (error: unknown) => {
+          this.logger.reportToBackend(error, 'BookingFlowComponent.handlePublicTransportCheckOut');
+          this.failure.tell(
+            error,
+            this.text.transform('JOURNEY_CHECKOUT_DIALOG_ERROR_TITLE', 'Fehler'),
+            this.text.transform(
+              'JOURNEY_CHECKOUT_DIALOG_ERROR_TEXT',
+              'Ein unbekannter Fehler ist aufgetreten',
+            ),
+          );
+        },
+      });
+  }
+
+  private offerPaymentMethod(): void {
+    const data = {
+      title: this.text.transform('PAYMENT_METHOD_NOT_SET_TITLE', 'Zahlungsmethode nicht vorhanden'),
+      text: this.text.transform(
+        'PAYMENT_METHOD_NOT_SET',
+        'Du hast aktuell noch keine Zahlungsmethode hinterlegt. Unter Mein Account kannst du Deine Zahlungsmethoden verwalten.',
+      ),
+      confirmText: this.text.transform('PAYMENT_METHOD_ADD_KNOW', 'Jetzt hinzufügen'),
+    };
+    this.dialogs
+      .openConfirmDialog({ data })
+      ?.afterClosed()
+      .subscribe((agreed) => {
+        if (agreed) void this.nav.router.navigate(['/account', 'payment']);
+      });
+  }
+
+  private describeDeparture(): string {
+    const { departure } = this.request ?? {};
+    if (!departure) return '';
+    const isToday = new Date(departure).toDateString() === new Date().toDateString();
+    const day = isToday
+      ? this.text.transform('BOOKING_FLOW_TODAY', 'Heute')
+      : this.text.transform('BOOKING_FLOW_ON', 'Am');
+    return `${day}, ${this.date.transform(departure, 'dd[.] DD.MM.YYYY HH:mm')}`;
+  }
+}

@@ -1,0 +1,123 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import clearIcon from '@material-symbols/svg-400/outlined/close.svg';
+import couponIcon from '@material-symbols/svg-400/outlined/redeem.svg';
+import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
+import { map, Observable, of } from 'rxjs';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { BookingService } from '../../backend/bookings/booking.service';
+import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
+import type { TicketType } from '../../backend/tickets/ticket-type';
+import { TicketService } from '../../backend/tickets/ticket.service';
+import { AppConfig } from '../../core/config/app-config';
+import { EuroPipe } from '../../core/formats/euro.pipe';
+import { TextPipe } from '../../core/text/text.pipe';
+import { AdditionalInformationListComponent } from '../../ui-kit/additional-information/additional-information';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { contentOf, totalOf } from '../booking/cart';
+import { JourneyOrder, TICKETS } from '../booking/journey-order';
+import { JourneyOrders } from '../booking/journey-orders.service';
+import { BfTicketPublicTransportComponent } from './ticket-public-transport';
+
+/** The chosen tickets with what they cost. A coupon first lowers the price; only then they are bought. */
+@Component({
+  selector: 'app-bf-shopping-cart',
+  imports: [
+    AdditionalInformationListComponent,
+    BfTicketPublicTransportComponent,
+    EuroPipe,
+    Icon,
+    LabeledSelectionItemComponent,
+    TextPipe,
+  ],
+  templateUrl: './flow-shopping-cart.html',
+  styleUrl: './flow-shopping-cart.scss',
+})
+export class BookingFlowShoppingCartComponent {
+  private readonly bookings = inject(BookingService);
+  private readonly orders = inject(JourneyOrders);
+  private readonly text = inject(TextPipe);
+  private readonly tickets = inject(TicketService);
+
+  readonly cart = input.required<ShoppingCart>();
+  readonly ticket = input.required<TicketType>();
+
+  protected readonly additionalInformation = computed(() =>
+    this.tickets.getAdditionalInformation(this.ticket()),
+  );
+  protected readonly enableCouponForm = AppConfig.ENABLE_COUPON_IN_SHOPPING_CART;
+  protected readonly couponCode = signal('');
+  /** Accepted: the order waits for its payment. */
+  protected readonly coupon = signal<Booking | null>(null);
+  protected readonly isBusy = this.orders.isBusy;
+  protected readonly subTotal = computed(() => totalOf(this.cart()));
+  protected readonly overallTotal = computed(() =>
+    Math.max(0, this.subTotal() + (this.coupon()?.couponAmount ?? 0)),
+  );
+  protected readonly icons = { clearIcon, couponIcon, infoIcon };
+  private sent: JourneyOrder | null = null;
+
+  constructor() {
+    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, booking }) => {
+      if (order === this.sent && booking?.couponAmount) this.coupon.set(booking);
+    });
+  }
+
+  protected submitCouponCode(): void {
+    const couponCode = this.couponCode().trim();
+    if (!couponCode || this.coupon() || this.isBusy()) return;
+    const [first, ...others] = this.cart().items;
+    const cart = { ...this.cart(), items: [{ ...first, couponCode }, ...others] };
+    this.order(() => this.bookings.createBookingFromCart$(cart), true);
+  }
+
+  protected buyTicket(): void {
+    const orderId = this.coupon()?.bookingNumber;
+    this.order(() =>
+      orderId
+        ? this.bookings.buyTicketsFromExternalCart$(orderId).pipe(map(() => TICKETS))
+        : this.bookings.createBookingFromCart$(this.cart()),
+    );
+  }
+
+  private order(send: () => Observable<Booking | null>, isCoupon = false): void {
+    const order: JourneyOrder = {
+      ...contentOf(this.cart()),
+      tag: 'BookingFlowShoppingCartComponent.buyTicket',
+      send,
+      success: () => ({
+        title: this.text.transform('SHOPPING_CART_DIALOG_BUY_TICKET_SUCCESS_TITLE', 'Kauf'),
+        text: this.text.transform(
+          'SHOPPING_CART_DIALOG_BUY_TICKET_SUCCESS_TEXT',
+          'Das Ticket wurde erfolgreich gekauft!',
+        ),
+      }),
+      failure: () => (isCoupon ? this.couponFailure() : this.purchaseFailure()),
+      leadsToTickets: () => true,
+    };
+    this.sent = order;
+    this.orders.book(order, of(true));
+  }
+
+  private purchaseFailure() {
+    return {
+      title: this.text.transform('SHOPPING_CART_DIALOG_BUY_TICKET_ERROR_TITLE', 'Fehler'),
+      text: this.text.transform(
+        'SHOPPING_CART_DIALOG_BUY_TICKET_ERROR_TEXT',
+        'Das Ticket konnte nicht gekauft werden.',
+      ),
+    };
+  }
+
+  private couponFailure() {
+    return {
+      title: this.text.transform('SHOPPING_CART_DIALOG_REDEEM_COUPON_CODE_ERROR_TITLE', 'Fehler'),
+      text: this.text.transform(
+        'SHOPPING_CART_DIALOG_REDEEM_COUPON_CODE_ERROR_TEXT',
+        'Beim Einlösen Ihres Coupon ist ein Fehler aufgetreten.',
+      ),
+    };
+  }
+}

@@ -1,0 +1,43 @@
+import { Component, input } from '@angular/core';
+
+import type { ShoppingCartItem } from '../../backend/bookings/shopping-cart';
+import { EuroPipe } from '../../core/formats/euro.pipe';
+import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
+
+/** What is in the cart, one card for each kind of ticket. */
+@Component({
+  selector: 'app-bf-ticket-public-transport',
+  imports: [EuroPipe, TicketTemplateComponent],
+  template: `
+    @for (item of shoppingCartItems(); track $index) {
+      <app-ticket-template [publicTransport]="true">
+        <h3>{{ item.fareCode }}</h3>
+        @for (end of [item.startPlace, item.endPlace]; track $index) {
+          @if (end) {
+            <p>{{ end.name }},&nbsp;{{ end.city }}</p>
+          }
+        }
+        <strong below>
+          @if ((item.amount ?? 1) > 1) {
+            {{ item.amount }} ×
+          }
+          {{ item.price | euro }}
+        </strong>
+      </app-ticket-template>
+    }
+  `,
+  styles: `
+    h3 {
+      margin: 0 0 4px;
+      font: 600 var(--text-row) var(--face);
+    }
+    p {
+      margin: 0;
+      color: var(--ink-2);
+      font: var(--text-small) var(--face);
+    }
+  `,
+})
+export class BfTicketPublicTransportComponent {
+  readonly shoppingCartItems = input<readonly ShoppingCartItem[]>([]);
+}
