@@ -61,6 +61,7 @@ export default class BookingFlowComponent {
   constructor() {
     this.nav.hideBottomNavBar();
     this.nav.hideMainNavToolbar();
+    this.nav.allowScrollTopButton(false); // the button that pays lies there
     closeWithBack(
       () => !!this.cart(),
       () => this.backToTickets(),
