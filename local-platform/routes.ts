@@ -23,6 +23,7 @@ import { costControlRoutes } from './costs/cost-control.ts';
 import { couponRoutes } from './costs/coupons.ts';
 import { invoiceRoutes } from './costs/invoices.ts';
 import { ownCarRoutes } from './own-car/own-car.ts';
+import { eTarifRoutes } from './e-tarif/e-tarif.ts';
 import { analyticsRoutes } from './pages/analytics.ts';
 import { identityCheckRoutes } from './pages/identity-check.ts';
 import { identityProviderRoutes } from './pages/identity-provider.ts';
@@ -98,4 +99,5 @@ export const routes: readonly Route[] = [
   ...invoiceRoutes,
   ...contractRoutes,
   ...couponRoutes,
+  ...eTarifRoutes,
 ];

@@ -103,10 +103,13 @@ function readyMadeAccounts(): Account[] {
       roles: CONTROLLING,
       costAssignments: ['KST-4711 Vertrieb', 'Projekt A'],
     }),
-    account(9, 'Tarik Demir', 'nur ein Dienstkonto, ohne Kostenkontrolle', {
-      customerType: 'BUSINESS',
-      title: 'MR',
-    }),
+    account(
+      9,
+      'Tarik Demir',
+      'nur ein Dienstkonto, ohne Kostenkontrolle und ohne Vertrag für den E-Tarif',
+      { customerType: 'BUSINESS', title: 'MR' },
+      { canUseTarvi: false },
+    ),
     account(10, 'Emil Brandt', 'hat die neuen Bedingungen und den Newsletter noch vor sich', {
       termsAccepted: false,
       newsletter: null,

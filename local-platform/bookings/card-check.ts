@@ -5,11 +5,15 @@ import { appAddress, button, companyPage, foreignPage } from '../pages/page.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { redirect, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
-import { remembers } from '../state/platform-state.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { change, type Kept } from './kept.ts';
 
 /** For which bookings the page was passed, and whose card is known since then. */
-const checksOf = remembers(() => ({ passed: new Set<number>(), known: new Set<number>() }));
+const checksOf = remembers(() => ({
+  asked: new Set<number>(),
+  passed: new Set<number>(),
+  known: new Set<number>(),
+}));
 
 /** How a request says where the payment provider sends the customer, and that he has been there. */
 export interface CardCheck {
@@ -31,19 +35,27 @@ export function cardCheck(
 ): string | null {
   const method = favoritePayMethod(call, account);
   if (!method) throw new Refusal(409, 'BOOKING_ERROR_NO_PAYMETHOD');
-  const { passed, known } = checksOf(call.state);
+  const { passed, known, asked } = checksOf(call.state);
   if (method.paymentType !== 'POSTCC' || known.has(account.userId)) return null;
   if (request.payment3dSecureState === 'SUCCESSFUL') {
     if (!passed.has(bookingId)) throw new Refusal(409, 'LOGPAY_VERIFY_PAYMENT_FAILED');
     known.add(account.userId);
     return null;
   }
+  asked.add(bookingId);
   const back = (url?: string | null) => `${appAddress(call)}#/${url ?? ''}`;
   return foreignPage(call, '3d-secure', {
     booking: String(bookingId),
     success: back(request.payment3dSecureSuccessUrl),
     failure: back(request.payment3dSecureFailureUrl),
   });
+}
+
+/** For what is not sent a second time: whether nothing stands in its way any more. */
+export function isCardChecked(state: PlatformState, bookingId: number, userId: number): boolean {
+  const { asked, passed, known } = checksOf(state);
+  if (passed.has(bookingId)) known.add(userId);
+  return !asked.has(bookingId) || passed.has(bookingId);
 }
 
 const PATIENCE = 5 * 60_000;

@@ -37,10 +37,20 @@ const settings = {
   bluetooth: 'on',
   /** Milliseconds until a key box is found. */
   bluetoothDelay: 500,
+  /** Milliseconds until the check-in SDK answers, or tells how something went. */
+  checkInDelay: 300,
+  /** What it is asked for and neither does nor answers: "controller", "stops", "check in", "check out". */
+  silent: [],
+  /** What it does without telling. */
+  unheard: [],
+  /** Android's number of what apps can do there: below 31 anybody may look for Bluetooth devices. */
+  apiLevel: 34,
+  /** The app may look for them; otherwise as `authorization`. */
+  bluetoothScan: 'authorized',
   /** Milliseconds after which a request past the web view is given up. */
   answerWithin: 60_000,
   /** Parts that fail: "version", "files", "location", "push", "paypal", "identity", "camera", "light",
-   *  and a step of Bluetooth as "bluetooth connect". */
+   *  a step of Bluetooth as "bluetooth connect", or of the check-in SDK: those above, and "ticket". */
   fails: [],
   /** Milliseconds until the shell is ready. */
   readyAfter: 0,
@@ -81,6 +91,8 @@ const network = playNetwork({ settings, note, fire });
 const browser = playInAppBrowser({ note, later });
 const qrScanner = playQrScanner({ settings, note, later });
 const bluetooth = playBluetooth({ settings, note, later });
+const checkIn = playCheckIn({ settings, stored, store, note });
+const permissions = playPermissions({ settings, note, answer });
 
 // Where the phone lets the app know where it is
 const locationHandlers = { asked: [] };
@@ -178,6 +190,12 @@ const shell = {
       later(ok);
     },
   },
+  permissions: permissions.plugin,
+  notifications: {
+    schedule: (notification) => note('notification', notification),
+    onAction: () => undefined,
+  },
+  checkIn: checkIn.plugin,
   qrScanner: qrScanner.plugin,
   bluetooth: bluetooth.plugin,
   // Protected storage: apart from what the app's own pages can read on a real phone.
@@ -232,6 +250,12 @@ const pendoShell = {
   },
   /** A code with this text comes before the camera. */
   scan: qrScanner.see,
+  /** The check-in SDK tells something by itself, as in {name: 'onDisplayNotification', …}. */
+  tellCheckIn: checkIn.tell,
+  /** It notices that the passenger has got off without checking out. */
+  getOff: checkIn.leave,
+  /** Somebody answers whether the app may look for Bluetooth devices. */
+  allowBluetoothScan: permissions.allowBluetoothScan,
   /** A link to the app's web host, opened outside: its hash part. */
   link: (hash) => fire('universallink', { hash }),
   /** Somebody switches the phone's location on or off, or answers what the app may know. */
@@ -240,6 +264,7 @@ const pendoShell = {
     const answered = authorization !== settings.authorization;
     Object.assign(settings, { location: enabled, authorization });
     locationHandlers.asked.splice(0).forEach((ok) => ok(authorization));
+    permissions.answerAll();
     if (isIOS) return locationHandlers.state?.(authorization);
     if (answered) locationHandlers.permission?.({ ACCESS_FINE_LOCATION: authorization });
     if (switched) locationHandlers.state?.(enabled ? 'high_accuracy' : 'off');

@@ -22,3 +22,9 @@ export async function barcode(text: string, checksum: string): Promise<TicketBar
     secondaryLogoImageData: logo('pendo'),
   };
 }
+
+/** One pixel a module, as PNG in base64. */
+export async function qrCode(text: string): Promise<string> {
+  const image = await draw({ bcid: 'qrcode', text, scale: 1, backgroundcolor: 'FFFFFF' });
+  return image.toString('base64');
+}

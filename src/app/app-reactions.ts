@@ -242,6 +242,11 @@ export class AppReactions {
       import('./core/device/click-events.service').then((m) => m.ClickEventsService),
     );
     clicks?.start();
+    if (!AppConfig.CIBO_ENABLED) return;
+    const news = await this.use(() =>
+      import('./e-tarif/trip/trip-news.service').then((m) => m.TripNews),
+    );
+    news?.start();
   }
 
   private async offerUpdates(): Promise<void> {

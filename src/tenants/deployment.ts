@@ -43,6 +43,8 @@ export const developmentDeployment = {
   FAQS_VOI: 'https://pendo.example/impressum',
   APP_IDS: { ANDROID: 'example.pendo', IPHONE: 'id0000000000' },
   CIBO_URL: 'https://e-tarif.example',
+  /** Tells passengers about the e-tariff. */
+  TARVI_URL: 'https://tarvi.example',
   /** Draws a button like PayPal's own where the operator's settings name no client id. */
   PAYPAL_STAND_IN_URL: '/pages/paypal/sdk.js',
   /** The platform's public key for web push; without one browsers get none. */

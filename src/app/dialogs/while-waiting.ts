@@ -1,5 +1,6 @@
 import { defer, MonoTypeOperatorFunction, tap } from 'rxjs';
 
+import type { LoadingDialogData } from '../core/dialog/dialogs';
 import type { DialogService } from './dialog.service';
 
 /**
@@ -9,6 +10,7 @@ import type { DialogService } from './dialog.service';
 export function whileWaiting<T>(
   dialogs: DialogService,
   tell?: (waits: boolean) => void,
+  data?: LoadingDialogData,
 ): MonoTypeOperatorFunction<T> {
   return (request$) =>
     defer(() => {
@@ -20,7 +22,7 @@ export function whileWaiting<T>(
         dialogs.closeLoadingDialog();
         tell?.(false);
       };
-      dialogs.openLoadingDialog();
+      dialogs.openLoadingDialog({ data });
       tell?.(true);
       return request$.pipe(tap({ next: stop, error: stop, complete: stop, finalize: stop }));
     });

@@ -19,11 +19,13 @@ const OPEN_AREAS = [
   'tickets/lastBought',
   'frontendlogging',
   'favorite',
+  'cibo/token',
+  'cibo/payment/reservation/cancel',
 ];
 
 // They move money, a lock or a ticket, and somebody waits for it in front of a vehicle.
 const DEEDS =
-  /\/rest\/(bikebox|bookings|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets)\b/;
+  /\/rest\/(bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets)\b/;
 /** On a slow network a picture takes its time. */
 const PICTURES = /image|avatar/i;
 

@@ -1,5 +1,8 @@
 import { InjectionToken } from '@angular/core';
 
+import type { CheckInPlugin } from './check-in-plugin';
+import type { LocalNotificationsPlugin } from './local-notifications-plugin';
+import type { PermissionsPlugin } from './permissions-plugin';
 import type { QrScannerPlugin } from './qr-scanner-plugin';
 
 /**
@@ -32,6 +35,9 @@ export interface Shell {
     open(options: { name: string; location: string }, ok: Ok<Database>, fail: Fail): void;
   };
   readonly location: LocationDiagnostics;
+  readonly permissions: PermissionsPlugin;
+  readonly notifications?: LocalNotificationsPlugin;
+  readonly checkIn?: CheckInPlugin;
   readonly splashScreen: { hide(): void };
   readonly push?: PushPlugin;
   readonly keychain?: Keychain;

@@ -34,6 +34,7 @@ describe('NavService', () => {
     [['/favorites/7/edit'], '/favorites'],
     [['/costcontrol/CAR?from=2025'], '/costcontrol'],
     [['/e-tarif/history'], '/e-tarif'],
+    [['/tickets/ticket-display/detailed/ET7-1'], '/tickets'],
     [['/journey?to=Tarifhaus', '/journey/results'], '/journey?to=Tarifhaus'],
     [['/public-account', '/about'], '/public-account'],
     [['/journey?to=Kaffees', '/tickets'], '/journey?to=Kaffees'],

@@ -160,7 +160,8 @@ export class NavService {
 
   /** One page up. Whoever came from there finds it as it was left. */
   goBack(): void {
-    const path = pathOf(this.router.url);
+    // A ticket stands right below the page with its card.
+    const path = pathOf(this.router.url).replace(/\/ticket-display\/.+/, '/ticket-display');
     const area = path.split('/')[1];
     let parent = path.slice(0, path.lastIndexOf('/'));
     if ([...BELOW_ACCOUNT, ...WAYS_TO_ACCOUNT].includes(area))

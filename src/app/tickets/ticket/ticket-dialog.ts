@@ -8,6 +8,7 @@ import laterIcon from '@material-symbols/svg-400/outlined/hourglass_top.svg';
 import type { ValidatedTicket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AppConfig } from '../../core/config/app-config';
+import { keepScreenOn } from '../../core/device/keep-screen-on';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -16,7 +17,6 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { CircleTimerComponent } from '../circle-timer/circle-timer';
 import { ticketState } from '../state/ticket-state';
-import { keepScreenOn } from './keep-screen-on';
 import { SubscriptionCancellation } from './subscription-cancellation';
 
 const DAY = 24 * 3_600_000;

@@ -10,6 +10,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { hasETarif } from '../../core/config/app-config';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
@@ -17,16 +18,20 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
 import { openTicketDialog, prepareTicketDialog } from '../ticket/open-ticket-dialog';
-import { TicketTopbarComponent } from '../ticket-topbar/ticket-topbar';
+import { RunningTripComponent } from '../../e-tarif/cibo-ticket/running-trip';
+import { CiboAllComponent } from '../../e-tarif/history/cibo-all';
+import { TicketTopbarComponent } from '../../ui-kit/ticket-topbar/ticket-topbar';
 import { TicketsAllComponent } from '../tickets-all/tickets-all';
 import { TicketsRecentComponent } from '../tickets-recent/tickets-recent';
 
-const LAST_TAB = 1;
+const LAST_TAB = hasETarif() ? 2 : 1;
 
 /** The customer's own tickets: those he can use, and those of the past. */
 @Component({
   selector: 'app-ticketscreen',
   imports: [
+    CiboAllComponent,
+    RunningTripComponent,
     TabComponent,
     TabsComponent,
     TextPipe,
@@ -53,6 +58,8 @@ export class TicketscreenComponent extends TabIndexBase {
   );
   private readonly recent = viewChild(TicketsRecentComponent);
   private readonly all = viewChild(TicketsAllComponent);
+  private readonly trips = viewChild(CiboAllComponent);
+  protected readonly hasETarif = hasETarif();
 
   constructor() {
     super('TicketscreenComponent');
@@ -72,6 +79,7 @@ export class TicketscreenComponent extends TabIndexBase {
   protected refresh(): void {
     this.recent()?.refresh();
     this.all()?.refresh();
+    this.trips()?.refresh();
   }
 
   protected toggleDescending(): void {

@@ -54,7 +54,7 @@ import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TicketOrders } from '../orders/ticket-orders.service';
 import { TicketValidationService } from '../state/ticket-validation.service';
-import { TicketTopbarComponent } from '../ticket-topbar/ticket-topbar';
+import { TicketTopbarComponent } from '../../ui-kit/ticket-topbar/ticket-topbar';
 import {
   DestinationAreaSelectComponent,
   StartAreaSelectComponent,

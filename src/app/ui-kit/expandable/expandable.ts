@@ -1,4 +1,4 @@
-import { Component, input, output, signal } from '@angular/core';
+import { Component, input, model } from '@angular/core';
 import openIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg';
 
 import { Icon } from '../icon/icon';
@@ -9,12 +9,20 @@ import { ItemIcon, ItemIconComponent } from '../item-icon/item-icon';
   selector: 'app-expandable',
   imports: [Icon, ItemIconComponent],
   template: `
-    <details #details (toggle)="tell(details.open)">
-      <summary>
+    <details #details [open]="expanded()" (toggle)="expanded.set(details.open)">
+      <summary
+        [attr.aria-disabled]="disabled() || null"
+        (click)="keepShut($event)"
+      >
         @if (icon(); as icon) {
           <app-item-icon [icon]="icon" />
         }
-        <span>{{ (expanded() && collapsedLabel()) || expandedLabel() }}</span>
+        <span>
+          {{ (expanded() && collapsedLabel()) || expandedLabel() }}
+          @if (sublabel()) {
+            <small>{{ sublabel() }}</small>
+          }
+        </span>
         <app-icon class="arrow" [svg]="openIcon" />
       </summary>
       <ng-content />
@@ -43,6 +51,11 @@ import { ItemIcon, ItemIconComponent } from '../item-icon/item-icon';
       min-inline-size: 0;
       overflow-wrap: anywhere;
     }
+    small {
+      display: block;
+      color: var(--ink-2);
+      font: var(--text-small) var(--face);
+    }
     .arrow {
       margin-inline-end: -4px;
       color: var(--ink-2);
@@ -58,12 +71,12 @@ export class ExpandableComponent {
   /** What a tap does: shown while it is closed, and while it is open unless there is the other. */
   readonly expandedLabel = input<string>();
   readonly collapsedLabel = input<string>();
-  readonly expandedChange = output<boolean>();
-  protected readonly expanded = signal(false);
+  readonly sublabel = input<string>();
+  readonly disabled = input(false);
+  readonly expanded = model(false);
   protected readonly openIcon = openIcon;
 
-  protected tell(isExpanded: boolean): void {
-    this.expanded.set(isExpanded);
-    this.expandedChange.emit(isExpanded);
+  protected keepShut(click: Event): void {
+    if (this.disabled()) click.preventDefault();
   }
 }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { finalize, startWith } from 'rxjs';
 
-import { Clock } from '../../core/time/clock';
+import { Clock } from '../time/clock';
 
 /**
  * A code on a screen that has gone dim can't be read: it stays bright as long as the component is

@@ -1,0 +1,132 @@
+import { randomUUID } from 'node:crypto';
+
+import type { CiboAccessToken, CiboTripPage } from '../../src/app/backend/e-tarif/cibo-trip-ticket';
+import type {
+  CiboCheckInData,
+  CiboCurrentTicket,
+  CiboStop,
+} from '../../src/app/core/device/check-in-plugin';
+import { accountsOf, type Account } from '../accounts/accounts.ts';
+import { customer } from '../accounts/sessions.ts';
+import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
+import { remembers } from '../state/platform-state.ts';
+import { qrCode } from '../tickets/barcode.ts';
+import { distance } from '../town/geometry.ts';
+import { CENTRE, fromLngLat, morlen } from '../town/index.ts';
+import { sourceSystemId } from '../world/spots.ts';
+import { reservationRoutes, useReservation } from './reservations.ts';
+import { addTrip, tripsOf } from './trips.ts';
+
+const HOUR = 3_600;
+/** How far the SDK looks, and how many stops it tells at most. */
+const NEAR = 1_500;
+const MOST = 9;
+
+interface Running {
+  readonly data: CiboCheckInData;
+  readonly begin: Date;
+}
+
+const tokensOf = remembers(() => new Map<string, number>());
+const runningOf = remembers(() => new Map<number, Running>());
+
+function newToken(call: Call): CiboAccessToken {
+  const { userId } = customer(call);
+  const token = `${userId}.${randomUUID()}`;
+  tokensOf(call.state).set(token, userId);
+  return { access_token: token, expires_in: HOUR };
+}
+
+function history(call: Call): CiboTripPage {
+  const { userId } = customer(call);
+  const offset = Number(call.query.get('offset'));
+  const most = Number(call.query.get('maxResults'));
+  return { dtos: tripsOf(call.state, userId).slice(offset, offset + most) };
+}
+
+// What the SDK on the phone asks its own company
+
+/** Whose phone it is. */
+function passenger({ headers, state }: Call): Account {
+  const token = String(headers.authorization).replace('Bearer ', '');
+  const userId = tokensOf(state).get(token);
+  const account = accountsOf(state).find((one) => one.userId === userId);
+  if (!account) throw new Refusal(401, 'Deine Anmeldung beim E-Tarif ist abgelaufen.');
+  return account;
+}
+
+/** The nearest ones, in no order. */
+function stops({ query }: Call): readonly CiboStop[] {
+  const number = (name: string, otherwise: number) => Number(query.get(name) ?? otherwise);
+  const here = fromLngLat(number('lng', CENTRE.lng), number('lat', CENTRE.lat));
+  return morlen()
+    .stops.map((stop) => ({ stop, away: distance(stop.at, here) }))
+    .filter(({ away }) => away < NEAR)
+    .sort((one, other) => one.away - other.away)
+    .slice(0, MOST)
+    .sort((one, other) => one.stop.id.localeCompare(other.stop.id))
+    .map(({ stop, away }) => ({
+      globalId: sourceSystemId(stop),
+      name: stop.name,
+      distance: away,
+      tariffPoint: stop.zone * 100,
+    }));
+}
+
+function stopOf({ state, body }: Call) {
+  const { stop } = (body ?? {}) as { stop?: CiboStop & { tariffPoint?: number } };
+  const found = morlen().stops.find((one) => sourceSystemId(one) === stop?.globalId);
+  if (!found || !stop?.tariffPoint) throw invalid('The stop must come back as it was told');
+  return { found, now: state.now() };
+}
+
+async function checkIn(call: Call) {
+  const account = passenger(call);
+  const running = runningOf(call.state);
+  if (running.has(account.userId)) throw new Refusal(409, 'Du bist schon eingecheckt.');
+  const { now } = stopOf(call);
+  if (!useReservation(call.state, account.userId)) {
+    throw new Refusal(402, 'Für die Fahrt ist kein Geld reserviert.');
+  }
+  running.set(account.userId, { data: call.body as CiboCheckInData, begin: now });
+  return current(call);
+}
+
+/** The code is a new one each time. Null while no trip runs. */
+async function current(call: Call) {
+  const account = passenger(call);
+  const running = runningOf(call.state).get(account.userId);
+  if (!running) return null;
+  const { firstname, lastname, title, profile } = account;
+  const text = `PENDO ${account.customerNumber} ${running.begin.toISOString()} ${randomUUID()}`;
+  const ticket: CiboCurrentTicket = {
+    validFrom: running.begin.toISOString(),
+    qrCode: await qrCode(text),
+    holder: `${firstname} ${lastname}`,
+    gender: title === 'MR' ? 'm' : 'f',
+    dob: profile.birthdate,
+  };
+  return { forRequest: running.data, ticket };
+}
+
+function checkOut(call: Call) {
+  const { userId } = passenger(call);
+  const running = runningOf(call.state).get(userId);
+  if (!running) throw new Refusal(409, 'Du bist nicht eingecheckt.');
+  const { found: to, now: end } = stopOf(call);
+  const { data, begin } = running;
+  const from = morlen().stops.find((one) => sourceSystemId(one) === data.stop.globalId)!;
+  runningOf(call.state).delete(userId);
+  const trip = addTrip(call.state, userId, { ...data, from, to, begin, end });
+  return { price: trip.totalChargeWithCap };
+}
+
+export const eTarifRoutes: readonly Route[] = [
+  ...reservationRoutes,
+  ['GET', '/corvane/rest/cibo/token', newToken],
+  ['GET', '/corvane/rest/cibo/tickets', history],
+  ['GET', '/check-in-sdk/stops', stops],
+  ['GET', '/check-in-sdk/trip', current],
+  ['POST', '/check-in-sdk/trip', checkIn],
+  ['POST', '/check-in-sdk/trip/end', checkOut],
+];

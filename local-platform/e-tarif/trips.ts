@@ -1,0 +1,116 @@
+import type { CiboTripTicket } from '../../src/app/backend/e-tarif/cibo-trip-ticket';
+import type { CiboCheckInData } from '../../src/app/core/device/check-in-plugin';
+import { localText } from '../state/local-time.ts';
+import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { distance } from '../town/geometry.ts';
+import { morlen, type Stop } from '../town/index.ts';
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+
+/** Who rides along, and from where to where. */
+export interface Trip extends Pick<
+  CiboCheckInData,
+  'numAdults' | 'numChildren' | 'numBikes' | 'firstClass'
+> {
+  readonly from: Stop;
+  readonly to: Stop;
+  readonly begin: Date;
+  readonly end: Date;
+}
+
+/** Euros for one adult in the second class: a base price and so much a kilometre as the crow flies. */
+const BASE = 1.3;
+const KILOMETRE = 0.32;
+const BIKE = 1;
+/** More than that nobody pays for his own rides of 24 hours. */
+const CAP = 6.8;
+const cents = (amount: number) => Math.round(amount * 100) / 100;
+
+interface Customer {
+  readonly trips: CiboTripTicket[];
+  /** When the 24 hours began in which his rides count together. */
+  since: Date | null;
+  paid: number;
+}
+
+const customersOf = remembers(() => new Map<number, Customer>());
+
+/** The newest first. */
+export function tripsOf(state: PlatformState, userId: number): readonly CiboTripTicket[] {
+  return customerOf(state, userId).trips;
+}
+
+export function addTrip(state: PlatformState, userId: number, trip: Trip): CiboTripTicket {
+  return charge(customerOf(state, userId), userId, trip);
+}
+
+function charge(customer: Customer, userId: number, trip: Trip): CiboTripTicket {
+  const { from, to, begin, end, numAdults, numChildren, numBikes, firstClass } = trip;
+  if (!customer.since || begin.getTime() - customer.since.getTime() > DAY) {
+    Object.assign(customer, { since: begin, paid: 0 });
+  }
+  const kilometres = distance(from.at, to.at) / 1_000;
+  const one = cents((BASE + KILOMETRE * kilometres) * (firstClass ? 1.5 : 1));
+  const discount = cents(Math.max(0, customer.paid + one - CAP));
+  customer.paid += one - discount;
+  const additionalAdultsPrice = cents(one * (numAdults - 1));
+  const totalChildsPrice = cents((one / 2) * numChildren);
+  const totalBikesPrice = BIKE * numBikes;
+  const ticket: CiboTripTicket = {
+    orderId: `ET${userId}-${String(customer.trips.length + 1).padStart(4, '0')}`,
+    origin: from.name,
+    destination: to.name,
+    originDateTime: localText(begin),
+    destinationDateTime: localText(end),
+    myPrice: one,
+    numAdditionalAdults: numAdults - 1,
+    additionalAdultsPrice,
+    numChildren,
+    totalChildsPrice,
+    numBikes,
+    totalBikesPrice,
+    discount: discount ? -discount : null,
+    totalChargeWithCap: cents(
+      one + additionalAdultsPrice + totalChildsPrice + totalBikesPrice - discount,
+    ),
+    start24hWindow: discount ? localText(customer.since!) : null,
+    end24hWindow: discount ? localText(new Date(customer.since!.getTime() + DAY)) : null,
+  };
+  customer.trips.unshift(ticket);
+  return ticket;
+}
+
+/** Jana rides now and then, Wilma every day; Nora has never been on a tram. */
+const RIDES: Readonly<Record<number, number>> = { 7: 24, 8: 4, 12: 3, 15: 260, 16: 40 };
+
+function customerOf(state: PlatformState, userId: number): Customer {
+  const customers = customersOf(state);
+  const known = customers.get(userId);
+  if (known) return known;
+  const customer: Customer = { trips: [], since: null, paid: 0 };
+  customers.set(userId, customer);
+  const midnight = new Date(state.now()).setHours(0, 0, 0, 0);
+  const { stops } = morlen();
+  const count = RIDES[userId] ?? 0;
+  for (let n = 0; n < count; n++) {
+    // Four rides on every third day, so that the last of them costs less; one of them over midnight
+    const day = midnight - DAY - Math.floor((count - 1 - n) / 4) * 3 * DAY;
+    const begin = new Date(
+      day + [7 * 60 + 42, 12 * 60 + 5, 17 * 60 + 31, 23 * 60 + 48][n % 4] * MINUTE,
+    );
+    const from = stops[(n * 7) % stops.length];
+    const to = stops[(n * 7 + 3 + (n % 5)) % stops.length];
+    charge(customer, userId, {
+      from,
+      to,
+      begin,
+      end: new Date(begin.getTime() + (9 + ((n * 5) % 19) + (n % 4 === 3 ? 12 : 0)) * MINUTE),
+      numAdults: n % 9 === 4 ? 2 : 1,
+      numChildren: n % 11 === 5 ? 2 : 0,
+      numBikes: n % 6 === 2 ? 1 : 0,
+      firstClass: n % 13 === 7,
+    });
+  }
+  return customer;
+}

@@ -1,0 +1,148 @@
+/**
+ * The check-in SDK. The running trip lies on the phone, so that it outlives the app and the network;
+ * its company's server knows the stops, begins the trip and finds its price. What it tells comes when
+ * it likes, out of no call of the app's.
+ */
+function playCheckIn({ settings, stored, store, note }) {
+  const soon = (work) => setTimeout(work, settings.checkInDelay);
+  const listeners = [];
+  const tell = (event) => listeners.forEach((listener) => listener(event));
+
+  let token = stored('check-in-token', '');
+  const passenger = () => token.split('.')[0];
+  const tripOf = () => stored('check-in-trips', {})[passenger()] ?? null;
+  const keepTrip = (trip) =>
+    store('check-in-trips', { ...stored('check-in-trips', {}), [passenger()]: trip ?? undefined });
+
+  async function ask(path, body) {
+    const answer = await fetch(`/check-in-sdk/${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+      body: body && JSON.stringify(body),
+    });
+    const text = await answer.text();
+    const content = text && JSON.parse(text);
+    if (!answer.ok) throw { code: answer.status, message: content.errorMessage };
+    return content;
+  }
+  const errorOf = (error) =>
+    error.code ? error : { code: 1, message: 'Das Telefon erreicht den E-Tarif gerade nicht.' };
+
+  /** Small and without loss on the way here; the app expects a photograph's format. */
+  async function withPicture(trip) {
+    if (!trip) return null;
+    const image = new Image();
+    image.src = `data:image/png;base64,${trip.ticket.qrCode}`;
+    await image.decode();
+    const canvas = document.createElement('canvas');
+    canvas.width = image.width * 8;
+    canvas.height = image.height * 8;
+    const context = canvas.getContext('2d');
+    context.imageSmoothingEnabled = false;
+    context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    const qrCode = canvas.toDataURL('image/jpeg', 1).split(',')[1];
+    return { ...trip, ticket: { ...trip.ticket, qrCode } };
+  }
+
+  /** As the settings say: done and told, refused, not done and not told, or done without a word. */
+  function step(name, work, failure) {
+    note(name);
+    if (settings.silent.includes(name)) return;
+    soon(async () => {
+      try {
+        if (settings.fails.includes(name))
+          throw { code: 99, message: `Der Dienst sagt nein: ${name}` };
+        const event = await work();
+        if (!settings.unheard.includes(name)) tell(event);
+      } catch (error) {
+        tell({ name: failure, error: errorOf(error) });
+      }
+    });
+  }
+
+  const checkOut = (stop) =>
+    step(
+      'check out',
+      async () => {
+        const checkOutData = await ask('trip/end', { stop });
+        keepTrip(null);
+        return { name: 'onDidCheckOut', checkOutData };
+      },
+      'onCheckOutFailed',
+    );
+
+  async function nearbyStops() {
+    const position = await new Promise((resolve) =>
+      navigator.geolocation.getCurrentPosition(
+        ({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }),
+        () => resolve({}), // the middle of the town
+        { timeout: 1_000, maximumAge: 60_000 },
+      ),
+    );
+    return ask(`stops?${new URLSearchParams(position)}`);
+  }
+
+  const plugin = {
+    initController(onEvent, onError, ...texts) {
+      note('check-in controller', ...texts);
+      if (settings.silent.includes('controller')) return;
+      soon(() => {
+        if (settings.fails.includes('controller'))
+          return onError({ code: 98, message: 'controller' });
+        listeners.splice(0, listeners.length, onEvent);
+        tell({ name: 'onInitController' });
+      });
+    },
+    setAccessToken(now) {
+      token = now;
+      store('check-in-token', now);
+    },
+    // Its trips stay where they are.
+    deleteAccessToken: () => note('check-in token deleted'),
+    isCheckedIn: (ok, fail) => soon(() => (tripOf() ? ok() : fail())),
+    resumeCurrentTrip: (tellTrip) =>
+      soon(async () => {
+        try {
+          keepTrip(await withPicture(await ask('trip')));
+        } catch {
+          // without network: what the phone knows
+        }
+        tellTrip(!!tripOf());
+      }),
+    getCurrentCheckInData: (tellData) => soon(() => tellData(tripOf()?.forRequest ?? null)),
+    getCurrentTicket: (tellTicket) =>
+      soon(() => tellTicket(settings.fails.includes('ticket') ? null : (tripOf()?.ticket ?? null))),
+    getNearbyStops(ok, fail) {
+      note('nearby stops');
+      if (settings.silent.includes('stops')) return;
+      soon(() => {
+        const isLost = !settings.location || !settings.authorization.startsWith('authorized');
+        if (settings.fails.includes('stops') || isLost)
+          return fail({ code: 97, message: 'Dein Standort ist nicht bekannt.' });
+        nearbyStops().then(ok, (error) => fail(errorOf(error)));
+      });
+    },
+    checkIn(stop, numAdults, numChildren, numOthers, numBikes, firstClass) {
+      const request = { stop, numAdults, numChildren, numBikes, firstClass };
+      const begin = async () => {
+        const trip = await withPicture(await ask('trip', request));
+        keepTrip(trip);
+        return { name: 'onDidCheckIn', ...trip };
+      };
+      step('check in', begin, 'onCheckInFailed');
+    },
+    cancelCheckIn(answer) {
+      note('check-in cancelled'); // always too late
+      soon(() => answer(null));
+    },
+    checkOut,
+  };
+
+  return {
+    plugin,
+    /** Something that the SDK tells out of the blue. */
+    tell,
+    /** The passenger has got off, and the SDK has noticed it by itself. */
+    leave: () => tripOf() && checkOut(tripOf().forRequest.stop),
+  };
+}

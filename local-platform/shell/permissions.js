@@ -1,0 +1,38 @@
+/** What the person lets the app do. A question that is still open waits for `pendoShell`. */
+function playPermissions({ settings, note, answer }) {
+  const open = [];
+  const statuses = (names) =>
+    Object.fromEntries(
+      names.map((name) => [
+        name,
+        name === 'BLUETOOTH_SCAN' ? settings.bluetoothScan : settings.authorization,
+      ]),
+    );
+  const isOpen = (names) => Object.values(statuses(names)).includes('not_determined');
+  const answerAll = () => {
+    const answered = open.filter(({ names }) => !isOpen(names));
+    answered.forEach((question) => {
+      open.splice(open.indexOf(question), 1);
+      question.ok(statuses(question.names));
+    });
+  };
+
+  return {
+    plugin: {
+      osVersion: (ok, fail) =>
+        answer('version', ok, fail, { version: '14', apiLevel: settings.apiLevel, apiName: '' }),
+      statuses: (names, ok, fail) => answer('permissions', ok, fail, statuses(names)),
+      request(names, ok, fail) {
+        note('permission request', ...names);
+        if (isOpen(names)) open.push({ names, ok });
+        else answer('permissions', ok, fail, statuses(names));
+      },
+      openAppSettings: () => note('app settings'),
+    },
+    answerAll,
+    allowBluetoothScan(status = 'authorized') {
+      settings.bluetoothScan = status;
+      answerAll();
+    },
+  };
+}

@@ -1,0 +1,15 @@
+export interface NotificationAction {
+  readonly id: string;
+  readonly title: string;
+}
+
+export interface LocalNotificationsPlugin {
+  schedule(notification: {
+    readonly title: string;
+    readonly text: string;
+    /** Also while the app is open. */
+    readonly foreground: boolean;
+    readonly actions: readonly NotificationAction[];
+  }): void;
+  onAction(id: string, handler: () => void): void;
+}

@@ -1,0 +1,80 @@
+import { Component, input, output } from '@angular/core';
+
+import type { CiboStop } from '../../core/device/check-in-plugin';
+
+/** A stop to check in or out at. The selected one stands out, and needs no tap. */
+@Component({
+  selector: 'app-station',
+  template: `
+    @let one = stop();
+    @if (selected()) {
+      <div class="row selected">
+        <span class="names">
+          <strong>{{ one.name }}</strong>
+          @if (one.distance !== undefined) {
+            <span class="secondary">{{ one.distance }}m</span>
+          }
+        </span>
+        @if (loading()) {
+          <span class="spinner" aria-hidden="true"></span>
+        } @else {
+          <span class="radio checked"></span>
+        }
+      </div>
+    } @else {
+      <button type="button" class="row" (click)="stopSelection.emit(one)">
+        <span class="names">
+          {{ one.name }}
+          @if (one.distance !== undefined) {
+            <span class="secondary">{{ one.distance }}m</span>
+          }
+        </span>
+        <span class="radio"></span>
+      </button>
+    }
+  `,
+  styles: `
+    .row {
+      display: flex;
+      align-items: center;
+      gap: 16px;
+      inline-size: 100%;
+      min-block-size: 60px;
+      padding: 8px 0;
+      background: none;
+      border: 0;
+      border-block-end: 1px solid var(--hairline);
+      font: var(--text-row) var(--face);
+      text-align: start;
+    }
+    button {
+      cursor: pointer;
+    }
+    .names {
+      flex: 1;
+      min-inline-size: 0;
+      overflow-wrap: anywhere;
+    }
+    strong {
+      display: block;
+      font: 700 var(--text-title) var(--face);
+    }
+    .secondary {
+      display: block;
+      font: var(--text-small) var(--face);
+    }
+    .spinner {
+      flex: none;
+      inline-size: 1.5rem;
+      block-size: 1.5rem;
+      border-width: 3px;
+    }
+  `,
+})
+export class StationComponent {
+  readonly stop = input.required<CiboStop>();
+  readonly selected = input(false);
+  /** It is being found out whether it still is the nearest. */
+  readonly loading = input(false);
+  readonly stopSelection = output<CiboStop>();
+}

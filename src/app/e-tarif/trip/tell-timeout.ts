@@ -1,0 +1,16 @@
+import { DialogType } from '../../core/dialog/dialogs';
+import type { TextPipe } from '../../core/text/text.pipe';
+import type { DialogService } from '../../dialogs/dialog.service';
+
+/** The check-in SDK says nothing. */
+export function tellTimeout(dialogs: DialogService, text: TextPipe): void {
+  dialogs.openAlertDialog({
+    direct: true,
+    data: {
+      type: DialogType.ERROR,
+      title: text.transform('CIBO_TIMEOUT', 'Timeout'),
+      text: text.transform('CIBO_TIMEOUT_TEXT', 'Versuchen Sie es später erneut.'),
+      okButtonText: text.transform('CLOSE', 'Schließen'),
+    },
+  });
+}
