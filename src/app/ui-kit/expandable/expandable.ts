@@ -10,10 +10,7 @@ import { ItemIcon, ItemIconComponent } from '../item-icon/item-icon';
   imports: [Icon, ItemIconComponent],
   template: `
     <details #details [open]="expanded()" (toggle)="expanded.set(details.open)">
-      <summary
-        [attr.aria-disabled]="disabled() || null"
-        (click)="keepShut($event)"
-      >
+      <summary [attr.aria-disabled]="disabled() || null" (click)="keepShut($event)">
         @if (icon(); as icon) {
           <app-item-icon [icon]="icon" />
         }
