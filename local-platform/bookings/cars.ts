@@ -72,7 +72,8 @@ export function bookCar(call: Call, request: SharingBookingRequest): Booking {
     plannedDistance: request.plannedDistance,
     predictedRange: vehicle.latestRange,
   });
-  return confirm(call, kept, request);
+  // Where nobody can come back from his bank, its question has to wait for the bill.
+  return request.payment3dSecureSuccessUrl ? confirm(call, kept, request) : kept.booking;
 }
 
 export function edit(call: Call, kept: Kept): Booking {

@@ -29,7 +29,9 @@ export function takeCar(state: PlatformState, vehicleId: string, from: number, t
 
 /** When somebody who is no customer of this world has a car: up to two times a day. */
 function madeUp(vehicleId: string, day: Date): Period[] {
-  const next = random(Number(vehicleId.replace('-', '')) * 31 + Math.floor(day.getTime() / 864e5));
+  const next = random(
+    Number(vehicleId.replace('-', '')) * 31 + Math.floor(day.getTime() / 864e5) * 7_919,
+  );
   const at = (hour: number) =>
     new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, hour * 60).getTime();
   const morning = 7 + Math.floor(next() * 8) / 2;

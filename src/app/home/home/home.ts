@@ -34,6 +34,7 @@ import { HomeHeader } from '../home-header/home-header';
 import { FreeFloatingVehicleBottomSheetComponent } from '../sheets/vehicle-sheet/vehicle-sheet';
 import { OnDemandMode } from '../on-demand/on-demand-mode';
 import { HomePlaceSearch } from '../place-search/place-search';
+import { PlaceSharingStationTimelineComponent } from '../../sharing/timeline/place-sharing-station-timeline';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { followLinks } from './home-links';
 import { ownHeight } from './own-height';
@@ -89,6 +90,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
     ParkingMode,
     PlaceBottomSheetBodyComponent,
     PlaceBottomSheetHeaderComponent,
+    PlaceSharingStationTimelineComponent,
     TextPipe,
     ZenHomeBodyComponent,
     ZenPublicTransportBodyComponent,
@@ -129,6 +131,11 @@ export default class HomeComponent {
   );
   /** It then has the sheet to itself. */
   protected readonly isBookingRide = linkedSignal({ source: this.mode, computation: () => false });
+  /** Of the chosen station. */
+  protected readonly showsTimeline = linkedSignal({
+    source: this.selection.choice,
+    computation: () => false,
+  });
   protected readonly modeIcon = modeIcon;
   protected readonly modeIconName = modeIconName;
   protected readonly modeRows = inRows(ZenModeUtils.getZenModes());

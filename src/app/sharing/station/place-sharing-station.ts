@@ -16,11 +16,8 @@ import { filter, map } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import type { StationVehicle } from '../../backend/places/place-information';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
-import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
-import { escapeHtml } from '../../core/formats/escape-html';
 import { newest } from '../../core/load/load-state';
-import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
@@ -35,6 +32,7 @@ import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-ch
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import { CarInformationService } from './car-information.service';
 import { CarSharingTimesService } from './car-sharing-times.service';
+import { LoadingFailure } from './loading-failure';
 import * as times from './rental-window';
 import { StationDeeds } from './station-deeds';
 import { StationOrders } from './station-orders.service';
@@ -69,11 +67,10 @@ interface Question {
 export class PlaceSharingStationComponent {
   private readonly clock = inject(Clock);
   private readonly deeds = inject(StationDeeds);
-  private readonly failure = inject(FailureAlert);
+  private readonly failure = inject(LoadingFailure);
   private readonly information = inject(CarInformationService);
   private readonly informations = inject(PlaceInformationService);
   private readonly last = inject(CarSharingTimesService);
-  private readonly logger = inject(LoggerService);
   private readonly orders = inject(StationOrders);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
@@ -135,7 +132,14 @@ export class PlaceSharingStationComponent {
     });
     effect(() => {
       const load = this.load();
-      if (load.state === 'failed') untracked(() => this.tellFailure(load.error));
+      if (load.state !== 'failed') return;
+      untracked(() =>
+        this.failure.tell(
+          this.place(),
+          load.error,
+          'PlaceSharingStationComponent.getAvailabilities',
+        ),
+      );
     });
     this.orders.ended$
       .pipe(
@@ -212,22 +216,5 @@ export class PlaceSharingStationComponent {
         refreshCache: isRenewed,
       })
       .pipe(map(({ sharingAvailability }) => sharingAvailability?.vehicles ?? []));
-  }
-
-  private tellFailure(error: unknown): void {
-    this.logger.reportToBackend(error, 'PlaceSharingStationComponent.getAvailabilities');
-    this.failure.tell(
-      error,
-      this.text.transform(
-        'PLACE_SHARING_STATION_LOADING_ERROR_TITLE',
-        'Verfügbarkeiten konnten nicht geladen werden.',
-      ),
-      this.text.transform(
-        'PLACE_SHARING_STATION_LOADING_ERROR_TEXT',
-        'Verfügbarkeiten für den Ort [[1]] konnten nicht geladen werden. Probiere es später erneut.',
-        escapeHtml(this.place().name),
-      ),
-      true,
-    );
   }
 }

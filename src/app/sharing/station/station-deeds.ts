@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, EMPTY, Observable } from 'rxjs';
+import { defer, EMPTY, Observable, tap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck, SharingBookingRequest } from '../../backend/bookings/booking-requests';
@@ -13,12 +13,14 @@ import { DialogReference, DialogType } from '../../core/dialog/dialogs';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
 import { localDateTime } from '../../core/formats/local-date-time';
+import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import {
   BookDialogResult,
   openDialogCarSharingBook,
 } from '../../dialogs/book-dialog/open-book-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
+import type { TimetableSelection } from '../timetable/timetable-day';
 import { RentalWindow, usualDistance } from './rental-window';
 import { StationOrder, StationOrders } from './station-orders.service';
 
@@ -36,6 +38,7 @@ export class StationDeeds {
   private readonly date = inject(DatePipe);
   private readonly dialogs = inject(DialogService);
   private readonly orders = inject(StationOrders);
+  private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
   /** For these times, whatever is chosen later. */
@@ -50,10 +53,7 @@ export class StationDeeds {
     const request: SharingBookingRequest = {
       ...requestFor(station, vehicle),
       mobilityType: 'CAR_SHARING',
-      startTime,
-      endTime,
-      startLocalDateTime: localDateTime(startTime),
-      endLocalDateTime: localDateTime(endTime),
+      ...timesOf(startTime, endTime),
       ...(AppConfig.LOGPAY_3D_SECURE_ENABLED ? RETURN : {}),
     };
     this.orders.do({
@@ -73,6 +73,64 @@ export class StationDeeds {
           'PLACE_SHARING_STATION_BOOKING_CONFIRM_FAILED_CAR_TEXT',
           'Deine Buchung für das Fahrzeug <b>[[1]]</b> konnte nicht angelegt werden. Probiere es später erneut.',
           escapeHtml(vehicle.vehicleName),
+        ),
+      },
+    });
+  }
+
+  /** What was marked in the timetable. `leave`: he doesn't want it after all. */
+  bookPeriod(station: Place, { row, startDate, endDate }: TimetableSelection, leave: () => void) {
+    const { identifier: vehicleId, name: vehicleName } = row.object!;
+    const time = (at: Date) => this.date.transform(at, 'DD.MM.YYYY HH:mm');
+    const request: SharingBookingRequest = {
+      ...requestFor(station, { vehicleId, vehicleName }),
+      ...timesOf(startDate.getTime(), endDate.getTime()),
+      mobilityType: 'CAR_SHARING',
+    };
+    this.orders.do({
+      tag: 'PlaceSharingStationTimelineComponent.timetableDateSelected',
+      placeId: station.id,
+      ask$: defer(
+        () =>
+          this.dialogs
+            .openConfirmDialog({
+              direct: true,
+              disableClose: true,
+              data: {
+                title: this.text.transform('PLACE_SHARING_STATION_TIMELINE_BOOKING', 'Buchen'),
+                text: this.text.transform(
+                  'PLACE_SHARING_STATION_TIMELINE_BOOKING_CONFIRM_TEXT',
+                  'Möchtest Du das Fahrzeug <b>[[1]]</b> von <b>[[2]] - [[3]]</b> buchen?',
+                  escapeHtml(vehicleName),
+                  time(startDate),
+                  time(endDate),
+                ),
+                textIsHTML: true,
+                confirmText: this.bookings.getBookingButtonText(),
+              },
+            })
+            ?.afterClosed() ?? EMPTY,
+      ).pipe(tap((isWanted) => isWanted || leave())),
+      send: (_, card) => this.bookings.createBooking$({ ...request, ...card }),
+      isIt: isFor({ vehicleId }, request.startLocalDateTime),
+      tellDone: () => {
+        this.snackbar.openInformation(
+          this.text.transform(
+            'PLACE_SHARING_STATION_TIMELINE_NEW_BOOKING_CONFIRM',
+            'Buchung wurde angelegt',
+          ),
+        );
+        return null;
+      },
+      refused: {
+        title: this.text.transform(
+          'PLACE_SHARING_STATION_TIMELINE_NEW_BOOKING_FAILURE',
+          'Buchung konnte nicht angelegt werden.',
+        ),
+        text: this.text.transform(
+          'PLACE_SHARING_STATION_TIMELINE_NEW_BOOKING_FAILURE_MESSAGE',
+          'Die Buchung für das Fahrzeug <b>[[1]]</b> konnte nicht angelegt werden. Probiere es später erneut.',
+          escapeHtml(vehicleName),
         ),
       },
     });
@@ -127,9 +185,16 @@ const FAILED = [
   'Deine Buchung konnte nicht angelegt werden.',
 ] as const;
 
+const timesOf = (startTime: number, endTime: number) => ({
+  startTime,
+  endTime,
+  startLocalDateTime: localDateTime(startTime),
+  endLocalDateTime: localDateTime(endTime),
+});
+
 const requestFor = (
   station: Place,
-  { vehicleId, vehicleName }: StationVehicle,
+  { vehicleId, vehicleName }: Pick<StationVehicle, 'vehicleId' | 'vehicleName'>,
 ): SharingBookingRequest => ({
   fromPlace: String(station.id),
   vehicleId,

@@ -1,0 +1,172 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import back from '@material-symbols/svg-400/outlined/arrow_back.svg';
+import earlier from '@material-symbols/svg-400/outlined/chevron_left.svg';
+import later from '@material-symbols/svg-400/outlined/chevron_right.svg';
+import { filter } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import type { VehicleCalendar } from '../../backend/places/place-information';
+import { PlaceInformationService } from '../../backend/places/place-information.service';
+import { AccountScope } from '../../core/account/account-scope';
+import dayjs from '../../core/formats/dayjs';
+import { newest } from '../../core/load/load-state';
+import { coverPage } from '../../core/overlays/cover-page';
+import { closeWithBack } from '../../core/overlays/open-overlays';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
+import { QuarterHourTimeUtil } from '../../on-demand/state/quarter-hour-time';
+import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker-v2';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { LoadingFailure } from '../station/loading-failure';
+import { StationDeeds } from '../station/station-deeds';
+import { StationOrders } from '../station/station-orders.service';
+import { TimetableComponent } from '../timetable/timetable';
+import type { TimetableEvent, TimetableRow, TimetableSelection } from '../timetable/timetable-day';
+
+/** A day of a station's cars: who has them when, and what can still be booked. Covers the page. */
+@Component({
+  selector: 'app-place-sharing-station-timeline',
+  imports: [
+    DatetimepickerV2Component,
+    Icon,
+    LoadFailedComponent,
+    ProgressComponent,
+    TextPipe,
+    TimetableComponent,
+  ],
+  templateUrl: './place-sharing-station-timeline.html',
+  styleUrl: './place-sharing-station-timeline.scss',
+})
+export class PlaceSharingStationTimelineComponent {
+  private readonly clock = inject(Clock);
+  private readonly deeds = inject(StationDeeds);
+  private readonly failure = inject(LoadingFailure);
+  private readonly informations = inject(PlaceInformationService);
+  private readonly orders = inject(StationOrders);
+  private readonly text = inject(TextPipe);
+
+  readonly place = input.required<Place>();
+  readonly closeOverlayEvent = output<void>();
+
+  private readonly opened = dayjs(this.clock.now());
+  protected readonly now = this.opened.subtract(15, 'minute').toDate();
+  protected readonly inSixMonths = this.opened.add(6, 'month').startOf('day').toDate();
+  /** The chosen day. */
+  protected readonly date = signal(this.opened.startOf('day').toDate());
+  /** The first hour that is shown: of today only what is left. */
+  protected readonly timetableDate = computed(() => {
+    const now = dayjs(this.clock.now());
+    return dayjs(this.date()).isSame(now, 'day') ? now.startOf('hour').toDate() : this.date();
+  });
+  protected readonly userId = toSignal(inject(AccountScope).userId$, { requireSync: true });
+
+  private readonly turn = signal(0);
+  private readonly question = computed(() => ({
+    id: this.place().id!,
+    from: this.timetableDate(),
+    turn: this.turn(),
+  }));
+  private readonly load = toSignal(
+    toObservable(this.question).pipe(
+      newest(({ id, from }) => {
+        const to = dayjs(from).add(1, 'day').startOf('day');
+        return this.informations.getBookedVehicleListForPlace$(id, from.getTime(), to.valueOf());
+      }),
+    ),
+    { initialValue: { state: 'loading' } },
+  );
+  protected readonly hasFailed = computed(() => this.load().state === 'failed');
+  protected readonly isBooking = computed(
+    () => this.orders.busyWith()?.placeId === this.place().id,
+  );
+  protected readonly processing = computed(
+    () => this.isBooking() || this.load().state === 'loading',
+  );
+
+  private readonly minute = toSignal(this.clock.minute$, { requireSync: true });
+  private readonly quarter = computed(() =>
+    QuarterHourTimeUtil.roundToPreviousFullQuarter(this.minute()).getTime(),
+  );
+  protected readonly timetableData = computed(() => {
+    const load = this.load();
+    return load.state === 'answer' ? load.value.map((one) => this.rowOf(one)) : [];
+  });
+
+  private readonly timetable = viewChild(TimetableComponent);
+  protected readonly icons = { back, earlier, later };
+
+  constructor() {
+    const always = () => true;
+    coverPage(always);
+    closeWithBack(always, () => this.closeOverlay());
+    effect(() => {
+      const load = this.load();
+      if (load.state !== 'failed') return;
+      const tag = 'PlaceSharingStationTimelineComponent.getTimeTableData';
+      untracked(() => this.failure.tell(this.place(), load.error, tag));
+    });
+    this.orders.ended$
+      .pipe(
+        filter(({ placeId }) => placeId === this.place().id),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.getTimeTableData());
+  }
+
+  protected previousDate(): void {
+    this.startDateChanged(dayjs(this.date()).subtract(1, 'day').toDate());
+  }
+
+  protected nextDate(): void {
+    this.startDateChanged(dayjs(this.date()).add(1, 'day').toDate());
+  }
+
+  protected startDateChanged(day: Date): void {
+    this.date.set(day);
+  }
+
+  protected getTimeTableData(): void {
+    this.turn.update((turn) => turn + 1);
+  }
+
+  protected timetableDateSelected(selection: TimetableSelection): void {
+    this.deeds.bookPeriod(this.place(), selection, () =>
+      this.timetable()?.clearSelectedTimetableSelectedDate(),
+    );
+  }
+
+  protected closeOverlay(): void {
+    this.closeOverlayEvent.emit();
+  }
+
+  private rowOf({ vehicle, calendarEntries }: VehicleCalendar): TimetableRow {
+    const title = this.text.transform('PLACE_SHARING_STATION_TIMELINE_BOOKED', 'Gebucht');
+    const events = calendarEntries.map((entry): TimetableEvent => ({
+      title,
+      startDate: new Date(entry.fromDate),
+      endDate: new Date(entry.toDate),
+      booking: entry.bookingDTO,
+    }));
+    return { title: vehicle.name, object: vehicle, events: [...this.passed(), ...events] };
+  }
+
+  /** Nobody books what is over. */
+  private passed(): TimetableEvent[] {
+    const [startDate, endDate] = [this.timetableDate(), new Date(this.quarter())];
+    const title = this.text.transform('PLACE_SHARING_STATION_TIMELINE_PASSED', 'Vorbei');
+    return startDate < endDate ? [{ title, startDate, endDate }] : [];
+  }
+}

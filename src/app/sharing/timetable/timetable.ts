@@ -1,0 +1,152 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { BookingService } from '../../backend/bookings/booking.service';
+import { DateFormat } from '../../core/formats/date-formats';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { TextPipe } from '../../core/text/text.pipe';
+import { CarInformationService } from '../station/car-information.service';
+import { drawWithFinger } from './draw-with-finger';
+import { PeriodChoiceComponent } from './period-choice';
+import { TimetableDay, TimetableEvent, TimetableRow, TimetableSelection } from './timetable-day';
+
+/** A phone may tell one tap as two. */
+const PAUSE = 200;
+
+/** A day of bookings, a column for each vehicle. What is free is marked with the finger. */
+@Component({
+  selector: 'app-timetable',
+  imports: [DatePipe, PeriodChoiceComponent, TextPipe],
+  templateUrl: './timetable.html',
+  styleUrl: './timetable.scss',
+})
+export class TimetableComponent {
+  private readonly bookings = inject(BookingService);
+  private readonly information = inject(CarInformationService);
+  private readonly text = inject(TextPipe);
+
+  readonly data = input<readonly TimetableRow[]>([]);
+  /** The first hour that is shown. */
+  readonly date = input<Date | null>();
+  readonly processing = input(false);
+  /** Whose own bookings stand out. */
+  readonly userId = input<number | null>(-1);
+  readonly dateSelected = output<TimetableSelection>();
+
+  protected readonly day = computed(() => {
+    const date = this.date();
+    return date ? new TimetableDay(date) : null;
+  });
+  /** Whatever changes, what was marked may no longer be free. */
+  protected readonly mark = linkedSignal<unknown, TimetableSelection | null>({
+    source: () => [this.data(), this.date(), this.processing(), this.userId()],
+    computation: () => null,
+  });
+  protected readonly markStyle = computed(() => {
+    const [mark, day] = [this.mark(), this.day()];
+    if (!mark || !day) return null;
+    const event = { ...mark, title: '' };
+    return { index: mark.index, start: day.start(event), length: day.lengthOf(event) };
+  });
+  protected readonly columns = computed(() => {
+    const day = this.day();
+    return this.data().map((row) => ({
+      row,
+      events: row.events.map((event) => ({
+        event,
+        start: day?.start(event),
+        length: day?.lengthOf(event),
+        isMine: this.isMine(event.booking),
+        text: this.textFor(event),
+      })),
+    }));
+  });
+  protected readonly HOUR = 'HH';
+  protected readonly TIME = DateFormat.hourMinute24;
+
+  private readonly grid = viewChild<ElementRef<HTMLElement>>('grid');
+  private emitting = false;
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      const end = drawWithFinger(host, () => this.grid()?.nativeElement, {
+        begin: (column, share) => this.press(column, share),
+        draw: (share) => this.drawTo(share),
+        end: () => this.report(),
+        leave: () => this.clearSelectedTimetableSelectedDate(),
+      });
+      destroyed.onDestroy(end);
+    });
+  }
+
+  clearSelectedTimetableSelectedDate(): void {
+    this.mark.set(null);
+  }
+
+  protected showDetails({ title, object }: TimetableRow): void {
+    if (!object) return;
+    const { vehicleClass, latestRange, latestRangeTimestamp } = object;
+    this.information.showInformationText(title, vehicleClass, latestRange, latestRangeTimestamp);
+  }
+
+  protected goToBooking(booking: Booking): void {
+    this.bookings.navigateToBooking(booking);
+  }
+
+  /** For who chooses the period without drawing it. */
+  protected choose(selection: TimetableSelection): void {
+    this.mark.set(selection);
+    this.report();
+  }
+
+  /** Whether there is something to draw on with. `share` is how far down the column it is touched. */
+  private press(index: number, share: number): boolean {
+    const [day, row] = [this.day(), this.data()[index]];
+    if (this.emitting || !day || !row) return false;
+    if (!this.mark()) this.mark.set(day.mark(row, index, share * day.length));
+    return !!this.mark();
+  }
+
+  private drawTo(share: number): void {
+    const [day, mark] = [this.day(), this.mark()];
+    if (!this.emitting && day && mark) this.mark.set(day.drawTo(mark, share * day.length));
+  }
+
+  private report(): void {
+    if (this.emitting || !this.mark()) return;
+    this.emitting = true;
+    setTimeout(() => {
+      this.emitting = false;
+      const mark = this.mark();
+      if (mark) this.dateSelected.emit({ ...mark });
+    }, PAUSE);
+  }
+
+  private isMine(booking: Booking | null | undefined): boolean {
+    const userId = this.userId();
+    return userId !== null && userId !== -1 && booking?.user?.id === userId;
+  }
+
+  private textFor({ title, booking }: TimetableEvent): string {
+    if (!booking) return title;
+    if (this.isMine(booking)) {
+      return `${this.text.transform('TIMETABLE_MY_BOOKING', 'Meine Buchung #')}${booking.id}`;
+    }
+    const { user, customer } = booking;
+    const name = [user?.lastname, user?.firstname].filter(Boolean).join(', ');
+    return name ? `${name}${customer?.name ? ` (${customer.name})` : ''}` : title;
+  }
+}
