@@ -41,7 +41,7 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
   'forgotten password': (page) => page.goto('#/forgotpassword'),
   'new password': (page) =>
     page.goto('#/forgotpassword?email=otto.vogt@beispiel.de&tkn=otto-2025&welcome=true'),
-  'page to come': (page) => page.goto('#/tracking'),
+  'second tracker': (page) => page.goto('#/tracking'),
   help: async (page) => {
     await page.goto('#/faqs');
     await page.getByText('Wie erreiche ich Euch?').click();

@@ -1,6 +1,7 @@
 import { favoriteRoutes } from './accounts/favorites.ts';
 import { loginRoutes } from './accounts/login.ts';
 import { mailRoutes } from './accounts/mails.ts';
+import { mobilityTrackingRoutes } from './accounts/mobility-tracking.ts';
 import { partnerNumberRoutes } from './accounts/partner-numbers.ts';
 import { passwordRoutes } from './accounts/passwords.ts';
 import { phoneVerificationRoutes } from './accounts/phone-verification.ts';
@@ -57,6 +58,7 @@ export const routes: readonly Route[] = [
   ...feedbackRoutes,
   ...loginRoutes,
   ...profileRoutes,
+  ...mobilityTrackingRoutes,
   ...registrationRoutes,
   ...phoneVerificationRoutes,
   ...partnerNumberRoutes,

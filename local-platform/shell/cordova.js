@@ -47,10 +47,15 @@ const settings = {
   apiLevel: 34,
   /** The app may look for them; otherwise as `authorization`. */
   bluetoothScan: 'authorized',
+  /** Milliseconds that the SDK which records ways takes for each answer. */
+  sensingDelay: 0,
+  /** What the person refuses when it asks: "location", "notifications". */
+  refuses: [],
   /** Milliseconds after which a request past the web view is given up. */
   answerWithin: 60_000,
   /** Parts that fail: "version", "files", "location", "push", "paypal", "identity", "camera", "light",
-   *  a step of Bluetooth as "bluetooth connect", or of the check-in SDK: those above, and "ticket". */
+   *  "sensing", "motiontag", a step as "bluetooth connect" or "sensing setLocalTag", or of the check-in
+   *  SDK: those above, and "ticket". */
   fails: [],
   /** Milliseconds until the shell is ready. */
   readyAfter: 0,
@@ -93,6 +98,14 @@ const qrScanner = playQrScanner({ settings, note, later });
 const bluetooth = playBluetooth({ settings, note, later });
 const checkIn = playCheckIn({ settings, stored, store, note });
 const permissions = playPermissions({ settings, note, answer });
+const sensing = playSensing({
+  settings,
+  stored,
+  store,
+  note,
+  later,
+  allowLocation: (authorization) => pendoShell.location(settings.location, authorization),
+});
 
 // Where the phone lets the app know where it is
 const locationHandlers = { asked: [] };
@@ -198,6 +211,7 @@ const shell = {
   checkIn: checkIn.plugin,
   qrScanner: qrScanner.plugin,
   bluetooth: bluetooth.plugin,
+  sensing: sensing.plugin,
   // Protected storage: apart from what the app's own pages can read on a real phone.
   vault: {
     read: (key, ok) => later(ok, stored('vault', {})[key] ?? null),
@@ -233,6 +247,10 @@ const pendoShell = {
   keychain,
   /** The car before the customer: its key, doors, windows and lights, and whether it is open. */
   car: bluetooth.car,
+  /** Who carries the phone about, and what it has recorded of that. */
+  sensing: sensing.person,
+  /** The second tracker: `startsNeeded` until it runs, and the tokens of its `starts`. */
+  tracker: sensing.tracker,
   /** The hardware back button. Returns whether somebody took care of it. */
   back: () => browser.back() || fire('backbutton').defaultPrevented,
   /** Standby and back. */
@@ -276,6 +294,7 @@ addEventListener('DOMContentLoaded', () =>
     Object.assign(window, {
       shell,
       device: { platform: settings.platform, model: settings.model },
+      motiontag: sensing.motiontag,
     });
     ready = true;
     fire('deviceready');

@@ -242,11 +242,27 @@ export class AppReactions {
       import('./core/device/click-events.service').then((m) => m.ClickEventsService),
     );
     clicks?.start();
+    await this.followTracking();
     if (!AppConfig.CIBO_ENABLED) return;
     const news = await this.use(() =>
       import('./e-tarif/trip/trip-news.service').then((m) => m.TripNews),
     );
     news?.start();
+  }
+
+  private async followTracking(): Promise<void> {
+    if (AppConfig.CA_ACTIVATED) {
+      const sensing = await this.use(() =>
+        import('./tracking/state/sensing-sessions.service').then((m) => m.SensingSessions),
+      );
+      sensing?.start((question) => this.ask(question));
+    }
+    if (AppConfig.USE_MOTION_TAG) {
+      const motionTag = await this.use(() =>
+        import('./tracking/state/motion-tag.service').then((m) => m.MotionTagService),
+      );
+      motionTag?.init();
+    }
   }
 
   private async offerUpdates(): Promise<void> {

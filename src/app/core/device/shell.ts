@@ -4,6 +4,7 @@ import type { CheckInPlugin } from './check-in-plugin';
 import type { LocalNotificationsPlugin } from './local-notifications-plugin';
 import type { PermissionsPlugin } from './permissions-plugin';
 import type { QrScannerPlugin } from './qr-scanner-plugin';
+import type { MotionTagPlugin, SensingPlugin } from './sensing-plugin';
 
 /**
  * The phone's shell, as `cordova.js` puts it on the page: the only place that knows its globals.
@@ -44,6 +45,7 @@ export interface Shell {
   readonly qrScanner?: QrScannerPlugin;
   readonly bluetooth?: BluetoothCentral;
   readonly vault?: Vault;
+  readonly sensing?: SensingPlugin;
   readonly paypalRisk?: { init: Ask<void>; clientMetadataId: Ask<string> };
   /** The identity partner's own pages; "ok" when the customer has gone through them. */
   readonly identity?: {
@@ -212,6 +214,7 @@ declare global {
   interface Window {
     shell?: Shell;
     device?: Device;
+    motiontag?: MotionTagPlugin;
   }
 }
 
@@ -227,6 +230,11 @@ export const SHELL = new InjectionToken<Shell>('shell', { factory: () => shell()
 /** Undefined in a browser. */
 export const DEVICE = new InjectionToken<Device | undefined>('device', {
   factory: () => window.device,
+});
+
+/** Undefined where the tenant's shell has none. */
+export const MOTION_TAG = new InjectionToken<MotionTagPlugin | undefined>('motiontag', {
+  factory: () => window.motiontag,
 });
 
 export function shell(): Shell {

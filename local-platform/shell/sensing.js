@@ -1,0 +1,200 @@
+/**
+ * The two SDKs that record how the phone moves. Like the real ones they keep what they have recorded,
+ * the tag and the switch over a restart, must be initialised anew, and refuse what comes too early.
+ */
+function playSensing({ settings, stored, store, note, later, allowLocation }) {
+  const kept = () => ({ isOn: false, tag: null, legs: [], remote: [], ...stored('sensing', {}) });
+  const keep = (change) => store('sensing', { ...kept(), ...change });
+  const initialised = new Set();
+  const listeners = { state: [], events: [] };
+
+  /** Answers after `settings.sensingDelay`; "sensing setLocalTag" in `settings.fails` fails. */
+  const operation =
+    (name, work, needs = []) =>
+    (...values) => {
+      const [ok, fail] = values.splice(-2);
+      if (!/^(is|get.*Status)/.test(name)) note(`sensing ${name}`, ...values);
+      const isReady = needs.every((part) => initialised.has(part));
+      const fails =
+        settings.fails.includes('sensing') || settings.fails.includes(`sensing ${name}`);
+      setTimeout(() => {
+        if (fails || !isReady) fail?.(fails ? `${name} failed` : `${name}: not initialised`);
+        else work(ok, ...values);
+      }, settings.sensingDelay);
+    };
+  const all = ['core', 'classifier', 'crowd'];
+  const initialises = (part) => (ok) => {
+    initialised.add(part);
+    ok?.('OK');
+  };
+  const tells = (part) => (ok) => ok(initialised.has(part));
+  const word = (isGranted) => (isGranted ? 'GRANTED' : 'DENIED');
+  const isAllowed = () => settings.authorization === 'authorized';
+  const tell = (state, module = 'CrowdSensingManager') =>
+    listeners.state.forEach((listener) => listener({ module, state }));
+
+  const plugin = {
+    core: {
+      initialiseCore: operation('initialiseCore', initialises('core')),
+      isCoreInitialised: operation('isCoreInitialised', tells('core')),
+      subscribeToLocationSensingStateChanges: operation(
+        'subscribeToLocationSensingStateChanges',
+        (ok) => {
+          listeners.state.push(ok);
+          ok('OK');
+        },
+        ['core'],
+      ),
+      getPermissionsStatus: operation('getPermissionsStatus', (ok) => ok(word(isAllowed()))),
+      // Both prompts: the person allows it, unless told otherwise, and never after "denied_always".
+      requestPermissions: operation('requestPermissions', (ok) => {
+        if (settings.authorization !== 'denied_always' && !settings.refuses.includes('location')) {
+          allowLocation('authorized');
+        }
+        ok(word(isAllowed()));
+      }),
+      getNotificationsPermissionStatus: operation('getNotificationsPermissionStatus', (ok) =>
+        ok(word(settings.push === 'granted')),
+      ),
+      requestNotificationsPermission: operation('requestNotificationsPermission', (ok) => {
+        if (settings.push === 'asks' && !settings.refuses.includes('notifications')) {
+          settings.push = 'granted';
+        }
+        ok(word(settings.push === 'granted'));
+      }),
+      setupNotificationContent: operation('setupNotificationContent', (ok) => ok('OK'), ['core']),
+      updateNotificationContent: operation('updateNotificationContent', (ok) => ok('OK'), ['core']),
+      setLocalTag: operation(
+        'setLocalTag',
+        (ok, tag) => {
+          keep({ tag });
+          ok('OK');
+        },
+        ['core'],
+      ),
+      requestRemoteDataDeletion: operation(
+        'requestRemoteDataDeletion',
+        (ok) => {
+          keep({ remote: kept().remote.filter(({ tag }) => tag !== kept().tag) });
+          ok('OK');
+        },
+        ['core'],
+      ),
+      clearLocalCache: operation(
+        'clearLocalCache',
+        (ok) => {
+          keep({ legs: [] });
+          ok('OK');
+        },
+        ['core'],
+      ),
+    },
+    crowdSensing: {
+      initialiseCrowdSensing: operation('initialiseCrowdSensing', initialises('crowd'), ['core']),
+      isCrowdSensingInitialised: operation('isCrowdSensingInitialised', tells('crowd')),
+      isCrowdSensingEnabled: operation('isCrowdSensingEnabled', (ok) => ok(kept().isOn), all),
+      setCrowdSensingEnabled: operation(
+        'setCrowdSensingEnabled',
+        (ok, isOn) => {
+          keep({ isOn });
+          ok('OK');
+          tell(isOn ? 'active' : 'inactive');
+        },
+        all,
+      ),
+    },
+    classifier: {
+      initialiseMotionClassifier: operation(
+        'initialiseMotionClassifier',
+        initialises('classifier'),
+        ['core'],
+      ),
+      isMotionClassifierInitialised: operation(
+        'isMotionClassifierInitialised',
+        tells('classifier'),
+      ),
+      getClassificationEvents: operation('getClassificationEvents', (ok) => ok([]), all),
+      getClassifiedTriplegs: operation(
+        'getClassifiedTriplegs',
+        (ok, from, to) => ok(kept().legs.filter(({ creationTime: at }) => at >= from && at <= to)),
+        all,
+      ),
+      setupMotionClassifierEventListener: operation(
+        'setupMotionClassifierEventListener',
+        (ok) => listeners.events.push(ok),
+        all,
+      ),
+    },
+  };
+
+  /** What somebody does on a working day in Morlen: modes, and how far to the east and north. */
+  const DAY = [
+    ['onFoot', 400, 300],
+    ['tram', 3_800, 1_200],
+    ['onFoot', 250, 100],
+    ['bike', -2_100, -900],
+    ['bus', -1_900, -600],
+  ];
+  const encode = (value) => {
+    let rest = value < 0 ? ~(value << 1) : value << 1;
+    let text = '';
+    for (; rest >= 32; rest >>= 5) text += String.fromCharCode((32 | (rest & 31)) + 63);
+    return text + String.fromCharCode(rest + 63);
+  };
+  const leg = ([mode, east, north], creationTime) => ({
+    creationTime,
+    majorityMode: mode,
+    transportModes: [mode],
+    transportProbabilities: [0.9],
+    polyline: [5_161_500, 1_094_500, Math.round(north / 1.11), Math.round(east / 0.69)]
+      .map(encode)
+      .join(''),
+  });
+
+  // The second tracker
+  const tracker = { startsNeeded: 1, starts: [], isRunning: false };
+  const motiontag = {
+    init(options, done, fail) {
+      note('motiontag init', options);
+      if (settings.fails.includes('motiontag')) later(fail, 'no tracker');
+      else later(done, true);
+    },
+    start(token, done) {
+      note('motiontag start', token);
+      tracker.starts.push(token);
+      tracker.isRunning = tracker.starts.length >= tracker.startsNeeded;
+      later(done);
+    },
+    stop() {
+      note('motiontag stop');
+      tracker.isRunning = false;
+    },
+    isTrackingActive: (done) => later(done, tracker.isRunning),
+  };
+
+  return {
+    plugin,
+    motiontag,
+    tracker,
+    person: {
+      /** A day on the way, so many days ago. Tells whether it was recorded. */
+      travel(daysAgo = 0, day = DAY) {
+        const { isOn, tag, legs, remote } = kept();
+        if (!isOn || !isAllowed() || !settings.location) return false;
+        const time = Date.now() - daysAgo * 86_400_000;
+        const recorded = day.map((way, index) => leg(way, time - 1_000 * index));
+        keep({
+          legs: [...legs, ...recorded],
+          remote: [...remote, ...recorded.map((one) => ({ ...one, tag }))],
+        });
+        listeners.events.splice(0).forEach((ok) => ok({ type: 'TRIP', time }));
+        return true;
+      },
+      /** Whether it records, under which tag, what lies on the phone and what has left it. */
+      get state() {
+        return kept();
+      },
+      tell,
+    },
+  };
+}

@@ -1,0 +1,24 @@
+import type { CaTripleg } from '../../core/device/sensing-plugin';
+
+const TYPES: ReadonlyMap<string, string> = new Map([
+  ['bike', 'BIKE_SHARING'],
+  ['scooter', 'BIKE_SHARING'],
+  ['bus', 'PUBLIC_TRANSPORT'],
+  ['car', 'CAR_SHARING'],
+  ['train', 'RAILWAY'],
+  ['tram', 'RAILWAY'],
+  ['subway', 'RAILWAY'],
+  ['onFoot', 'INDIVIDUAL'],
+]);
+
+/** From the SDK's words to the app's. */
+export const CaMobilityTypeMapper = {
+  convertCaMobilityToMobilityType: (mode: string): string => TYPES.get(mode) ?? 'UNKNOWN',
+
+  /** What the SDK says, else the most probable one: the first of several. */
+  getMajorityMode(leg: CaTripleg): string | undefined {
+    if (leg.majorityMode) return leg.majorityMode;
+    const probabilities = leg.transportProbabilities ?? [];
+    return leg.transportModes?.[probabilities.indexOf(Math.max(...probabilities))];
+  },
+};

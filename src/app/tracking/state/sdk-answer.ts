@@ -1,0 +1,17 @@
+import { firstValueFrom, timeout } from 'rxjs';
+
+import { once } from '../../core/device/ask';
+import type { Ask } from '../../core/device/shell';
+
+/** An SDK that never answers must not keep anybody from switching it off. */
+const LONGEST_ANSWER = 20_000;
+
+/** What the SDK answers. Where there is none, each question fails. */
+export function sdkAnswer<T>(ask: Ask<T>): Promise<T> {
+  return firstValueFrom(once(ask).pipe(timeout(LONGEST_ANSWER)));
+}
+
+/** The same for what a person has to answer, or time: it may take as long as it likes. */
+export function patientAnswer<T>(ask: Ask<T>): Promise<T> {
+  return firstValueFrom(once(ask));
+}
