@@ -4,7 +4,7 @@ import type {
   ContractInformation,
 } from '../../src/app/backend/contracts/cost-control';
 import { customer } from '../accounts/sessions.ts';
-import { invalid, Refusal, Reply, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, Refusal, Reply, type Call, type Route } from '../server/http.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 
 interface Tariff {
@@ -129,20 +129,23 @@ const withTariff =
 const joined = (names: readonly string[]) =>
   TARIFFS.flatMap(({ name }) => (names.includes(name) ? name : [])).join(AND);
 
-/** A drawing for each tariff that has one. */
+const escaped = (name: string) => name.replaceAll('&', '&amp;');
+
+/** A drawing of what a tariff or a contract costs and gives; the partner's has none. */
 function picture({ params }: Call): Reply {
-  const tariff = TARIFFS.find(
-    ({ name }) => `${name.replace(/\s/g, '').toLowerCase()}.png` === params['name'],
+  const name = [...TARIFFS.map((tariff) => tariff.name), ...CONTRACTS].find(
+    (one) => `${one.replace(/\s/g, '').toLowerCase()}.png` === params['name'],
   );
-  if (!tariff) throw new Refusal(404);
-  const lines = [
-    `${tariff.price.toFixed(2).replace('.', ',')} € im Monat`,
-    tariff.minutes ? `${tariff.minutes} Minuten inklusive` : 'Fahrten ab 0,05 € pro Minute',
-  ];
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="240" viewBox="0 0 640 240"
-font-family="system-ui,Roboto,sans-serif" fill="#14161b"><rect width="640" height="240" rx="16" fill="#f1f2f4"/>
-<text x="32" y="76" font-size="44" font-weight="700">${tariff.name}</text>
-${lines.map((line, n) => `<text x="32" y="${136 + n * 48}" font-size="30">${line}</text>`).join('')}</svg>`;
+  const tariffs = tariffsOf(name);
+  if (!name || !tariffs.length) throw notFound();
+  const price = tariffs.reduce((sum, tariff) => sum + tariff.price, 0);
+  const minutes = tariffs.reduce((sum, tariff) => sum + (tariff.minutes ?? 0), 0);
+  const gives = minutes ? `${minutes} Minuten inklusive` : 'Ohne Anmeldegebühr';
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="200" viewBox="0 0 640 200"
+font-family="system-ui,Roboto,sans-serif" fill="#14161b"><rect width="640" height="200" fill="#f1f2f4"/>
+<text x="32" y="64" font-size="36" font-weight="700">${escaped(name)}</text>
+<text x="32" y="116" font-size="30">${price.toFixed(2).replace('.', ',')} € im Monat</text>
+<text x="32" y="160" font-size="30">${gives}</text></svg>`;
   return new Reply(svg, { 'content-type': 'image/svg+xml' });
 }
 

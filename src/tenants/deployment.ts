@@ -24,6 +24,12 @@ export const developmentDeployment = {
   /** What holds for the fare association's tickets. */
   TARIFF_RULES_URL: 'https://verbund.morlen.example/tarif',
   CAR_SHARE_URL: 'https://brenko.example/tarife',
+  /** Of the partner whose cars have a tariff of their own. */
+  BRENKO_TERMS_URL: 'https://brenko.example/agb',
+  BRENKO_REGISTRATION_URL: 'https://brenko.example/anmeldung',
+  /** An electricity supplier whose customers ride cheaper. */
+  BRISKO_URL: 'https://dalvo.example/strom',
+  MOBILITY_SERVICE_EMAIL_ADDRESS: 'mobilitaet@pendo.example',
   /** Where the partner's cars are booked: what stands before "/partner/dalvo" in its address. */
   BRENKO_BOOKING_HOST: '/pages/brenko',
   /** Shown in a frame above the help. */

@@ -1,0 +1,35 @@
+import { Component, computed, input, linkedSignal } from '@angular/core';
+
+import { AppConfig } from '../../core/config/app-config';
+import { getUrlFromName } from '../state/tariff-names';
+
+/** The operator's drawing of a tariff. Not every tariff has one: its content stands there instead. */
+@Component({
+  selector: 'app-tariff-picture',
+  template: `
+    @if (isMissing()) {
+      <ng-content />
+    } @else {
+      <img [src]="source()" [alt]="tariff()" (error)="isMissing.set(true)" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    img {
+      display: block;
+      inline-size: 100%;
+      margin-block: 8px;
+      border-radius: var(--radius);
+    }
+  `,
+})
+export class TariffPictureComponent {
+  readonly tariff = input.required<string>();
+  protected readonly source = computed(
+    () =>
+      `${AppConfig.CV_WEB_HOST}/assets/tarif/${encodeURIComponent(getUrlFromName(this.tariff()))}.png`,
+  );
+  protected readonly isMissing = linkedSignal({ source: this.source, computation: () => false });
+}
