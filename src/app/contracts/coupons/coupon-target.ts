@@ -1,0 +1,47 @@
+import type { Coupon } from '../../backend/contracts/coupon.service';
+
+type Text = readonly [key: string, german: string];
+
+/** Where a redeemed coupon turns up, and how the customer is led there. "[[1]]" is its code. */
+interface CouponTarget {
+  readonly route: readonly string[] | null;
+  readonly button?: Text;
+  readonly text: Text;
+}
+
+const DONE = 'Der Code [[1]] wurde erfolgreich eingelöst.';
+
+export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
+  const { couponType } = couponValue;
+  if (couponType === 'TICKET') {
+    return {
+      route: ['/tickets'],
+      button: ['COUPONS_CODE_REDEEMED_CONFIRM_TICKET', 'Meine Tickets'],
+      text: [
+        'COUPONS_CODE_REDEEMED_TICKET_TEXT',
+        `${DONE} \r\nDu wirst jetzt zu "Meine Tickets" weitergeleitet`,
+      ],
+    };
+  }
+  if (couponType === 'LOGPAY') {
+    return {
+      route: ['/account/payment'],
+      button: ['COUPONS_CODE_REDEEMED_CONFIRM_PAYMENT', 'Zu den Coupons'],
+      text: [
+        'COUPONS_CODE_REDEEMED_AMOUNT_LOGPAY_TEXT',
+        `${DONE} \r\nDu wirst jetzt zu deinen "Zahlungsmethoden" weitergeleitet`,
+      ],
+    };
+  }
+  if (couponType === 'AMOUNT' || mobilityType) {
+    return {
+      route: mobilityType ? ['/costcontrol', mobilityType] : ['/costcontrol'],
+      button: ['COUPONS_CODE_REDEEMED_CONFIRM_COST_CONTROLL', 'Kostenkontrolle'],
+      text: [
+        'COUPONS_CODE_REDEEMED_COST_CONTROLL_TEXT',
+        `${DONE} \r\nDu wirst jetzt zur "Kostenkontrolle" weitergeleitet`,
+      ],
+    };
+  }
+  return { route: null, text: ['COUPONS_CODE_REDEEMED_BODY', DONE] };
+}

@@ -1,0 +1,85 @@
+import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { map } from 'rxjs';
+
+import { CouponService } from '../../backend/contracts/coupon.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { OwnLoad } from '../../core/load/own-load';
+import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
+import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
+import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { CouponComponent } from './coupon-card';
+import { CouponDeeds } from './coupon-deeds.service';
+
+/** The customer's coupons, and the way to more of them. */
+@Component({
+  selector: 'app-coupons',
+  imports: [
+    CouponComponent,
+    FormTextInputComponent,
+    InfoFieldComponent,
+    LoadNoticeComponent,
+    ProgressComponent,
+    TextPipe,
+  ],
+  templateUrl: './coupons.html',
+  styleUrl: './coupons.scss',
+  host: { class: 'page' },
+})
+export default class CouponsComponent {
+  private readonly coupons = inject(CouponService);
+  private readonly failure = inject(FailureAlert);
+  private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
+  private readonly text = inject(TextPipe);
+  private readonly deeds = inject(CouponDeeds);
+
+  protected readonly load = new OwnLoad(
+    () => this.coupons.getActivated().pipe(map((coupons) => coupons ?? [])),
+    (error) => this.tellFailure(error),
+  );
+  protected readonly couponCode = linkedSignal({
+    source: this.load.owner,
+    computation: () => '',
+  });
+  protected readonly processing = this.deeds.processing;
+  /** What is shown may be gone as soon as the newer list is there. */
+  protected readonly isBusy = computed(
+    () => this.processing() || this.load.state().state === 'loading',
+  );
+
+  constructor() {
+    this.nav.setShowBackButton(true);
+    this.nav.hideBottomNavBar();
+    effect(() => this.nav.setPageTitle(this.text.transform('COUPONS_PAGE_TITLE', 'Meine Coupons')));
+    this.deeds.ended$.pipe(takeUntilDestroyed()).subscribe((redeemed) => {
+      if (redeemed) {
+        this.load.set((this.load.value() ?? []).filter(({ id }) => id !== redeemed.id));
+      }
+      this.load.refresh();
+    });
+  }
+
+  protected submitCode(form: HTMLElement): void {
+    const code = this.couponCode().trim().toUpperCase();
+    if (this.processing()) return;
+    if (!code) return form.querySelector('input')?.focus();
+    this.deeds.submitCode(code);
+    this.couponCode.set('');
+  }
+
+  protected readonly redeemCoupon = this.deeds.redeem.bind(this.deeds);
+
+  private tellFailure(error: unknown): void {
+    this.logger.reportToBackend(error, 'CouponsComponent.getCouponGiftList');
+    this.failure.tell(
+      error,
+      this.text.transform('GET_COUPONS_ERROR_TITLE', 'Fehler'),
+      this.text.transform('GET_COUPONS_ERROR_BODY', 'Deine Coupons konnten nicht geladen werden.'),
+    );
+  }
+}
