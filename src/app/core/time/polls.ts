@@ -12,6 +12,7 @@ import {
   startWith,
   switchMap,
   timeout,
+  timer,
 } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
@@ -20,6 +21,11 @@ import { LoadState, loadStates, shownValue } from '../load/load-state';
 
 // A request that hangs must not end the polling.
 const LONGEST_WAIT = 20_000;
+
+/** Milliseconds; a function says after each answer how soon it may change again. */
+type Pause = number | (() => number);
+
+const lengthOf = (pause: Pause) => (typeof pause === 'number' ? pause : pause());
 
 /**
  * Repeats a question while somebody looks: the polling ends with its subscriber, pauses without
@@ -43,12 +49,12 @@ export class Polls {
   );
 
   /** Asks at once and then `pause` milliseconds after each answer or failure. */
-  poll<T>(pause: number, ask: () => Observable<T>): Observable<LoadState<T>> {
+  poll<T>(pause: Pause, ask: () => Observable<T>): Observable<LoadState<T>> {
     return this.account.userId$.pipe(switchMap(() => this.ofOneAccount(pause, ask)));
   }
 
   /** The same for what belongs to a customer: rests while nobody is signed in. */
-  pollOwn<T>(pause: number, ask: () => Observable<T>): Observable<LoadState<T>> {
+  pollOwn<T>(pause: Pause, ask: () => Observable<T>): Observable<LoadState<T>> {
     return this.account.userId$.pipe(
       switchMap((userId) =>
         userId === null ? of<LoadState<T>>({ state: 'loading' }) : this.ofOneAccount(pause, ask),
@@ -56,7 +62,7 @@ export class Polls {
     );
   }
 
-  private ofOneAccount<T>(pause: number, ask: () => Observable<T>): Observable<LoadState<T>> {
+  private ofOneAccount<T>(pause: Pause, ask: () => Observable<T>): Observable<LoadState<T>> {
     let known: LoadState<T> = { state: 'loading' };
     let failures = 0;
 
@@ -73,7 +79,9 @@ export class Polls {
     );
 
     return this.active$.pipe(
-      switchMap((active) => (active ? round$.pipe(repeat({ delay: pause })) : EMPTY)),
+      switchMap((active) =>
+        active ? round$.pipe(repeat({ delay: () => timer(lengthOf(pause)) })) : EMPTY,
+      ),
       startWith(known),
       distinctUntilChanged(),
     );

@@ -118,6 +118,7 @@ export default class HomeComponent {
   /** By its name in the template: its file comes late. */
   protected readonly transit = viewChild<ZenPublicTransportHeaderComponent>('transit');
   private readonly vehicleSheet = viewChild<FreeFloatingVehicleBottomSheetComponent>('vehicle');
+  private readonly rides = viewChild<OnDemandMode>('rides');
 
   protected readonly mode = this.modes.mode;
   protected readonly filter = computed(() => {
@@ -178,10 +179,11 @@ export default class HomeComponent {
     const height = this.vehicleSheet()?.height();
     return height && Math.min(GRIP_HEIGHT + height, 0.7 * this.highest());
   });
-  /** All that can be done with a vehicle, and of a place more than its head. */
+  /** All that can be done with a vehicle, or to book a ride, and of a place more than its head. */
   protected readonly firstContent = computed(() => {
     const sheet = this.selection.sheet();
     if (this.content() === 'taxi') return WHOLE_FORM * this.textSize;
+    if (sheet === 'mode') return this.rides()?.height() ?? 0;
     if (sheet === 'vehicle') return this.vehicleSheet()?.height() ?? 0;
     return sheet === 'place' ? FIRST_ROW * this.textSize : 0;
   });

@@ -1,21 +1,13 @@
 import { Component, DestroyRef, inject, input, output } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import { AccountScope } from '../../core/account/account-scope';
 import { isAlike } from '../../core/load/is-alike';
 import { MapService } from '../../core/position/map.service';
 import type { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
-import {
-  RideCourse,
-  RideEnds,
-  ZenOnDemandBodyComponent,
-} from '../../on-demand/mode-body/mode-body';
-import {
-  BottomSheetFlowService,
-  ScreenOnDemandFlow,
-} from '../../on-demand/state/bottom-sheet-flow.service';
-import { OnDemandFlowService } from '../../on-demand/state/on-demand-flow.service';
+import { ZenOnDemandBodyComponent } from '../../on-demand/mode-body/mode-body';
+import type { RideCourse, RideEnds } from '../../on-demand/mode-body/ride-on-map';
+import { RideSteps } from '../../on-demand/state/ride-steps.service';
+import { ownHeight } from '../home/own-height';
 import { HomeModes } from '../state/home-modes.service';
 import { offsetAboveSheet } from '../state/home-modes';
 import { HomeSelection } from '../state/home-selection';
@@ -25,6 +17,7 @@ import { courseOf, viewOfRide } from './ride-view';
 @Component({
   selector: 'app-on-demand-mode',
   imports: [ZenOnDemandBodyComponent],
+  styles: ':host { display: block; }',
   template: `
     <app-zen-on-demand-body
       [bottomSheetFullScreen]="bottomSheetFullScreen()"
@@ -38,9 +31,8 @@ import { courseOf, viewOfRide } from './ride-view';
 export class OnDemandMode {
   private readonly distances = inject(MapService);
   private readonly drawings = inject(MapboxMapService);
-  private readonly flow = inject(OnDemandFlowService);
   private readonly modes = inject(HomeModes);
-  private readonly pages = inject(BottomSheetFlowService);
+  private readonly steps = inject(RideSteps);
   protected readonly selection = inject(HomeSelection);
 
   readonly map = input.required<MapboxMapComponent>();
@@ -48,15 +40,10 @@ export class OnDemandMode {
   readonly coveredHeight = input.required<number>();
   readonly bottomSheetFullScreen = input(false);
   readonly handleFocusMode = output<boolean>();
+  /** Pixels; so much of it should be seen. */
+  readonly height = ownHeight();
 
   constructor() {
-    inject(AccountScope)
-      .userId$.pipe(takeUntilDestroyed())
-      .subscribe((userId) => {
-        const { drawnFor = userId } = this.flow;
-        if (drawnFor !== userId) this.clearRide();
-        this.flow.drawnFor = userId;
-      });
     inject(DestroyRef).onDestroy(() => this.leave());
   }
 
@@ -69,12 +56,9 @@ export class OnDemandMode {
     if (endPlace) this.drawings.addOnDemandEndPlace(endPlace);
     if (startPlace && endPlace && !isAlike(startPlace, endPlace)) {
       this.drawings.drawLineBetweenPlaces(startPlace, endPlace);
-      this.map().fitToPlaces(startPlace, endPlace, this.coveredHeight());
+      this.map().fitToPlaces(startPlace, endPlace, this.covered());
     } else {
-      this.map().focusOnPlace(
-        startPlace ?? endPlace ?? null,
-        offsetAboveSheet(this.coveredHeight()),
-      );
+      this.map().focusOnPlace(startPlace ?? endPlace ?? null, offsetAboveSheet(this.covered()));
     }
   }
 
@@ -83,29 +67,27 @@ export class OnDemandMode {
     if (isAlike(course, this.drawings.ride().journey)) return;
     if (!course) return this.drawings.removeOnDemandJourneyFromMap();
     this.drawings.drawOnDemandJourney(course);
-    const view = viewOfRide(course, this.distances, innerWidth);
+    const free = innerHeight - this.covered();
+    const view = viewOfRide(course, this.distances, Math.min(innerWidth, free));
     if (!view) return;
     const { lat: latitude, lng: longitude, zoom } = view;
-    this.map().focusOnPlace({ latitude, longitude }, -innerHeight / 4, zoom);
+    this.map().focusOnPlace({ latitude, longitude }, -this.covered() / 2, zoom);
   }
 
-  /** Unless a login has just brought back what was prepared. */
-  private clearRide(): void {
-    this.drawings.removeOnDemandPlaceFromMap();
-    this.drawings.removeOnDemandJourneyFromMap();
-    this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW);
-    if (!this.flow.getIsSavedBooking()) this.flow.resetOnDemandBooking();
+  /** The sheet is as high as what stands in it, but leaves some of the map. */
+  private covered(): number {
+    return Math.max(this.coveredHeight(), Math.min(this.height(), 0.7 * innerHeight));
   }
 
   private leave(): void {
-    // Who comes back sees the ride that comes next.
-    this.flow.setActiveBooking$(null);
     if (this.modes.mode() === 'ON_DEMAND') {
       // Only another page: the ride is there again afterwards, the stop is not.
       if (this.selection.place()) this.selection.clear();
       return;
     }
-    this.clearRide();
+    this.steps.forget();
+    this.drawings.removeOnDemandPlaceFromMap();
+    this.drawings.removeOnDemandJourneyFromMap();
     this.drawings.setShowOnDemandSpots(false);
     this.drawings.setShowOnDemandServiceArea(false);
   }

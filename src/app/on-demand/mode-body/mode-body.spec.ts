@@ -4,7 +4,8 @@ import type { Place } from '../../backend/places/place';
 import { useBackend } from '../../backend/testing';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { OnDemandFlowService } from '../state/on-demand-flow.service';
-import { RideEnds, ZenOnDemandBodyComponent } from './mode-body';
+import { ZenOnDemandBodyComponent } from './mode-body';
+import type { RideEnds } from './ride-on-map';
 
 const PROVIDERS = [
   { id: 71, name: 'Rufa', parameters: [{ key: 'ON_DEMAND_AREA_NAME', value: 'Süd' }] },
@@ -57,7 +58,6 @@ it('shows the area of last time, then the chosen one, and nothing of the former'
   ]);
   await answer('ioki', null);
   await tap('Erneut versuchen');
-  await answer('providers', PROVIDERS);
   await answer('ioki', { providerId: 72, areas: AREA });
   expect(map.serviceArea()?.focus).toBeDefined();
 
@@ -73,7 +73,7 @@ it('says when there is no service, and tries again', async () => {
   expect(page().textContent).toContain('On-Demand Dienst steht aktuell nicht zur Verfügung.');
   await tap('Erneut versuchen');
   await answer('providers', PROVIDERS.slice(0, 1));
-  expect(page().textContent).not.toContain('Bediengebiet'); // there is nothing to choose
+  expect(page().textContent).toContain('Wo möchten Sie hin?'); // there is no area to choose
   await answer('rufa', { providerId: 71, areas: AREA });
   expect(map.serviceArea()?.areas).toEqual(AREA);
 });

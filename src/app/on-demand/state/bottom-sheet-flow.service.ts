@@ -25,6 +25,10 @@ export class BottomSheetFlowService {
     return this.page$.asObservable();
   }
 
+  getActiveContentIndex(): number {
+    return this.page$.value;
+  }
+
   setActiveContentIndex$(page: number): void {
     this.page$.next(page);
   }

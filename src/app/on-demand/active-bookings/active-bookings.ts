@@ -1,0 +1,88 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { BookingStatusService } from '../../bookings/state/booking-status.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { OnDemandTexts } from '../state/on-demand-texts';
+
+/** The customer's rides, each by when and where it starts. */
+@Component({
+  selector: 'app-active-bookings',
+  imports: [Icon, LabeledSelectionItemComponent, TextPipe],
+  template: `
+    <header>
+      <h2 class="section-title">
+        {{ 'ON_DEMAND_ACTIVE_BOOKINGS_TITLE' | text: 'Aktuelle Buchungen' }}
+      </h2>
+      <button type="button" class="button" (click)="refreshActiveBookingsRequested.emit()">
+        {{ 'ACTIVE_BOOKINGS_REFRESH' | text: 'Aktualisieren' }}<app-icon [svg]="refreshIcon" />
+      </button>
+    </header>
+    <div class="rows">
+      @for (row of rows(); track row.booking.id) {
+        <app-labeled-selection-item
+          [label]="row.label"
+          [sublabel]="row.subLabel"
+          [status]="row.status ?? undefined"
+          [customAriaLabelText]="row.spoken"
+          (itemClicked)="bookingClicked.emit(row.booking)"
+        />
+      } @empty {
+        <p class="empty">
+          {{ 'ON_DEMAND_ACTIVE_BOOKINGS_NO_BOOKINGS' | text: 'Keine aktiven Buchungen gefunden.' }}
+        </p>
+      }
+    </div>
+  `,
+  styles: `
+    header {
+      position: sticky;
+      z-index: 1;
+      inset-block-start: 0;
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: space-between;
+      background: var(--surface);
+      border-block-end: 1px solid var(--hairline);
+    }
+    .button {
+      margin-inline-end: -16px;
+    }
+  `,
+})
+export class ActiveBookingsComponent {
+  private readonly statuses = inject(BookingStatusService);
+  private readonly text = inject(TextPipe);
+  private readonly texts = inject(OnDemandTexts);
+
+  readonly activeBookings = input<readonly Booking[]>([]);
+  /** How the keys of its words for a status begin. */
+  readonly feStatusKey = input('');
+  readonly bookingClicked = output<Booking>();
+  readonly refreshActiveBookingsRequested = output<void>();
+
+  protected readonly refreshIcon = refreshIcon;
+  protected readonly rows = computed(() =>
+    this.activeBookings().map((booking) => {
+      const begin = booking.beginDateTime ?? booking.beginLocalDateTime;
+      const { name, city } = booking.fromPlace ?? {};
+      const subLabel = [name, city].filter(Boolean).join(', ');
+      return {
+        booking,
+        label: this.texts.inShort(begin),
+        subLabel,
+        status: this.statuses.getBookingStatus(booking, this.feStatusKey()),
+        spoken: this.text.transform(
+          'SR_ACTIVE_BOOKING_OVERVIEW',
+          '[[1]]. Start ist: [[2]]. Hier klicken für weitere Details.',
+          this.texts.inLong(begin),
+          subLabel,
+        ),
+      };
+    }),
+  );
+}

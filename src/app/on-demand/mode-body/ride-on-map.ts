@@ -1,0 +1,86 @@
+import { computed, effect, inject, Signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { map, of, switchMap } from 'rxjs';
+
+import type { OnDemandRide } from '../../backend/on-demand/on-demand';
+import type { Journey } from '../../backend/journeys/journey';
+import type { Place } from '../../backend/places/place';
+import { isAlike } from '../../core/load/is-alike';
+import { MapboxMapService } from '../../map/state/mapbox-map.service';
+import { AreaChoice } from '../state/area-choice';
+import { isOver, RideOrder } from '../state/ride-order.service';
+import { RideSteps } from '../state/ride-steps.service';
+import { RideVehicle } from '../state/ride-vehicle.service';
+import { ServiceAreas } from '../state/service-areas';
+
+/** Where the ride is to begin and to end, as far as it is known. */
+export interface RideEnds {
+  readonly startPlace?: Place | null;
+  readonly endPlace?: Place | null;
+}
+
+/** A ride that is held or booked; without a journey there is none any more. */
+export interface RideCourse {
+  readonly journey: Journey | null;
+  readonly providerName: string | null;
+}
+
+interface Hosts {
+  readonly ends: Signal<RideEnds>;
+  /** Nothing else is chosen there, which would go out of sight. */
+  readonly isMapFree: Signal<boolean>;
+  drawEnds(ends: RideEnds): void;
+  drawCourse(course: RideCourse): void;
+}
+
+/** Shows where the bus drives, then what is planned, then the ride and its bus. */
+export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts): void {
+  const area = inject(AreaChoice);
+  const areas = inject(ServiceAreas);
+  const drawings = inject(MapboxMapService);
+  const order = inject(RideOrder);
+  const { page } = inject(RideSteps);
+  const vehicles = inject(RideVehicle);
+
+  const course = computed<RideCourse>(
+    () => {
+      const ride = order.ride();
+      return ride?.journeyDTO?.segments?.length && !isOver(ride)
+        ? { journey: ride.journeyDTO, providerName: ride.provider.name }
+        : { journey: null, providerName: null };
+    },
+    { equal: isAlike },
+  );
+  effect(() => {
+    const drawn = course();
+    untracked(() => drawCourse(drawn));
+  });
+  effect(() => {
+    const isPlanned = !course().journey && !order.isBooking() && page() > 0;
+    const drawn = isPlanned ? ends() : {};
+    untracked(() => drawEnds(drawn));
+  });
+  effect(() => {
+    const [load, current, hasRide] = [area.details(), page(), !!course().journey];
+    untracked(() => {
+      if (!current) return areas.hide();
+      if (load?.state !== 'answer') return;
+      const { provider, details } = load.value;
+      const isFirstToSee = isMapFree() && !hasRide && !ends().startPlace && !ends().endPlace;
+      areas.show(provider, details, isFirstToSee || area.isChanged);
+      drawings.setShowOnDemandSpots(!hasRide && current < 3);
+    });
+  });
+
+  const booked = computed<OnDemandRide | null>(() => (order.isBooking() ? order.ride() : null));
+  toObservable(booked)
+    .pipe(
+      switchMap((ride) =>
+        ride
+          ? vehicles.location$(ride).pipe(map((at) => [ride.provider, at] as const))
+          : of([null, null] as const),
+      ),
+      takeUntilDestroyed(),
+    )
+    .subscribe(([provider, at]) => drawings.showOnDemandVehicleLocationOnMap(provider, at));
+}

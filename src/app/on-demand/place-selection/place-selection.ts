@@ -1,0 +1,95 @@
+import { Component, DestroyRef, inject, input, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import areaIcon from '@material-symbols/svg-400/outlined/activity_zone.svg';
+
+import type { Place } from '../../backend/places/place';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { openPlaceSelectDialog } from '../../places/place-select/open-place-select-dialog';
+import { Icon } from '../../ui-kit/icon/icon';
+import {
+  JourneyStartEndSelectionComponent,
+  StartDestinationConnection,
+} from './journey-start-end-selection';
+
+/** From where to where the bus is to drive. */
+@Component({
+  selector: 'app-place-selection',
+  imports: [Icon, JourneyStartEndSelectionComponent, TextPipe],
+  template: `
+    <h2 class="section-title">
+      {{ 'ON_DEMAND_PLACE_SELECTION_TITLE' | text: 'Wo möchten Sie hin?' }}
+    </h2>
+    @if (showServiceAreaLabel() && serviceAreaName()) {
+      <p class="secondary"><app-icon [svg]="areaIcon" />{{ serviceAreaName() }}</p>
+    }
+    <app-journey-start-end-selection
+      [startPlace]="start()"
+      [endPlace]="destination()"
+      (startPlaceClicked)="openPlaceSelectDialog('start')"
+      (endPlaceClicked)="openPlaceSelectDialog('end')"
+      (startPlaceChanged)="report({ startPlace: $event })"
+      (startAndEndPlaceChanged)="report($event)"
+    />
+  `,
+  styles: `
+    p {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      margin: 0 0 8px;
+    }
+    app-icon {
+      flex: none;
+      inline-size: 1.25rem;
+      block-size: 1.25rem;
+      margin-inline: 2px 10px;
+    }
+  `,
+})
+export class PlaceSelectionComponent {
+  private readonly destroyed = inject(DestroyRef);
+  private readonly dialogs = inject(DialogService);
+  private readonly text = inject(TextPipe);
+
+  readonly start = input<Place | null>();
+  readonly destination = input<Place | null>();
+  readonly serviceAreaName = input<string | undefined>('');
+  readonly showServiceAreaLabel = input(false);
+  readonly isOnDemand = input(false);
+  /** Only their places are found. */
+  readonly mobilityProviders = input<readonly string[]>();
+  /** Always both ends, as they are to be from now on. */
+  readonly startDestinationPlaceChanged = output<StartDestinationConnection>();
+
+  protected readonly areaIcon = areaIcon;
+
+  protected openPlaceSelectDialog(side: 'start' | 'end'): void {
+    const searchPlaceholder =
+      side === 'start'
+        ? this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_START', 'Start suchen')
+        : this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_END', 'Ziel suchen');
+    openPlaceSelectDialog(this.dialogs, {
+      centerOnMap: true,
+      isOnDemand: this.isOnDemand(),
+      mobilityProviders: this.mobilityProviders(),
+      searchPlaceholder,
+    })
+      ?.afterClosed()
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe((chosen) => {
+        const [place, endPlace] = chosen ?? [];
+        if (!place) return;
+        if (endPlace) this.report({ startPlace: place, endPlace });
+        else this.report(side === 'start' ? { startPlace: place } : { endPlace: place });
+      });
+  }
+
+  protected report(change: Partial<StartDestinationConnection>): void {
+    this.startDestinationPlaceChanged.emit({
+      startPlace: this.start() ?? null,
+      endPlace: this.destination() ?? null,
+      ...change,
+    });
+  }
+}

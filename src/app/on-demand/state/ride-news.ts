@@ -1,0 +1,14 @@
+import type { OnDemandRide } from '../../backend/on-demand/on-demand';
+
+/** What is done for a ride. What a customer leaves behind is given back without a question. */
+export type RideStep = 'ask' | 'book' | 'cancel' | 'giveBack';
+
+/** What becomes of a ride. Each is told once. */
+export type RideNews =
+  | { readonly is: 'booked' | 'cancelled' | 'givenBack' }
+  /** By the provider, or on another device. */
+  | { readonly is: 'ended'; readonly ride: OnDemandRide }
+  /** Nobody has booked it in time. */
+  | { readonly is: 'expired' }
+  /** Without an answer it may have been done. */
+  | { readonly is: 'refused' | 'unanswered'; readonly step: RideStep; readonly error: unknown };

@@ -1,0 +1,23 @@
+import type { OnDemandRide } from '../../backend/on-demand/on-demand';
+import dayjs from '../../core/formats/dayjs';
+
+type Timed = Pick<OnDemandRide, 'journeyDTO'>;
+
+const MINUTE = 60_000;
+
+const minutesBetween = (now: Date, time: number): number =>
+  Math.trunc((time - now.getTime()) / MINUTE);
+
+export const minutesUntil = ({ journeyDTO }: Timed, now: Date): number =>
+  minutesBetween(now, journeyDTO?.departureTime ?? 0);
+
+/** The bus itself may be due at another time than whoever walks to it has to leave. */
+export function minutesUntilPickUp(ride: Timed, now: Date): number {
+  const bus = ride.journeyDTO?.segments?.find(({ modalType }) => modalType === 'ON_DEMAND');
+  const start = bus?.startPrediction;
+  const [earliest, latest, ...more] = start?.scheduledDepartureLocalDateTimeInterval ?? [];
+  const time =
+    start?.estimatedDepartureLocalDateTime ??
+    (latest && !more.length ? earliest : start?.scheduledDepartureLocalDateTime);
+  return time ? minutesBetween(now, dayjs(time).valueOf()) : minutesUntil(ride, now);
+}

@@ -1,0 +1,105 @@
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import clockIcon from '@material-symbols/svg-400/outlined/schedule.svg';
+import groupIcon from '@material-symbols/svg-400/outlined/group.svg';
+import luggageIcon from '@material-symbols/svg-400/outlined/luggage.svg';
+import reservedIcon from '@material-symbols/svg-400/outlined/event_available.svg';
+
+import type { OnDemandRide } from '../../backend/on-demand/on-demand';
+import type { BookingOption, BookingOptionId } from '../../core/options/booking-option';
+import { TextPipe } from '../../core/text/text.pipe';
+import { placeFromLocation } from '../../journey/state/locations';
+import { ConnectionFavoriteComponent } from '../../places/connection-favorite/connection-favorite';
+import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import type { RideDetails } from '../order-view/order-view';
+import { OnDemandTexts } from '../state/on-demand-texts';
+import type { OnDemandBooking } from '../state/on-demand-booking';
+import { createSubLabel } from '../state/option-summary';
+import { CountdownComponent } from './countdown';
+
+/** What the provider offers, and how long it is held. */
+@Component({
+  selector: 'app-booking-summary',
+  imports: [
+    ConnectionFavoriteComponent,
+    CountdownComponent,
+    InfoFieldComponent,
+    LabeledSelectionItemComponent,
+    TextPipe,
+  ],
+  templateUrl: './booking-summary.html',
+  styleUrl: './booking-summary.scss',
+})
+export class BookingSummaryComponent {
+  private readonly text = inject(TextPipe);
+  private readonly texts = inject(OnDemandTexts);
+
+  readonly demandRide = input.required<OnDemandRide>();
+  readonly onDemandBookingInformation = input.required<OnDemandBooking>();
+  readonly personBooking = input<readonly BookingOption[]>([]);
+  readonly bookingOptions = input<readonly BookingOption[]>([]);
+  readonly reservationValidTime = input<Date | null>();
+
+  readonly bookingClicked = output<void>();
+  readonly goToDetailsPageClicked = output<RideDetails>();
+  readonly reservationTimeExpired = output<void>();
+
+  protected readonly icons = { clockIcon, groupIcon, luggageIcon, reservedIcon };
+  /** It counts down to what was said first, also when the platform names a later time. */
+  protected readonly bookableUntil = linkedSignal<
+    { readonly id: string; readonly until?: Date | null },
+    Date | null
+  >({
+    source: () => ({
+      id: this.demandRide().externalBookingId,
+      until: this.reservationValidTime(),
+    }),
+    computation: ({ id, until }, former) =>
+      (former?.source.id === id && former.value) || (until ?? null),
+  });
+  protected readonly isSearching = computed(() => this.demandRide().state === 'SEARCHING');
+  protected readonly canBeBooked = computed(() => this.demandRide().state === 'PLANNED');
+  protected readonly departure = computed(() =>
+    this.texts.determineMinTimeOfJourney(this.demandRide().journeyDTO ?? {}),
+  );
+  protected readonly ticketKey = computed(
+    () => `ON_DEMAND_PUBLIC_TICKET_NECESSARY_${this.demandRide().provider.name.toUpperCase()}`,
+  );
+  protected readonly connection = computed(() => {
+    const { journeyDTO } = this.demandRide();
+    const { start, end } = this.onDemandBookingInformation();
+    return {
+      startPlace: placeFromLocation(journeyDTO?.startPlace) ?? start ?? undefined,
+      endPlace: placeFromLocation(journeyDTO?.targetPlace) ?? end ?? undefined,
+    };
+  });
+  protected readonly passengers = computed(() => {
+    const [everybody, ...more] = this.onDemandBookingInformation().selectedPersons;
+    if (everybody?.id === 'passenger' && !more.length) {
+      return `${everybody.count}x ${this.texts.getDefaultCounterText('passenger', everybody.count !== 1)}`;
+    }
+    return [
+      this.counted('adult', 'ON_DEMAND_PASSENGER_ADULT'),
+      this.counted('child', 'ON_DEMAND_PASSENGER_CHILD'),
+    ]
+      .filter(Boolean)
+      .join(', ');
+  });
+  protected readonly extras = computed(() => {
+    const { selectedBookings } = this.onDemandBookingInformation();
+    const countOf = (id: BookingOptionId) =>
+      selectedBookings.find((one) => one.id === id)?.count ?? 0;
+    return createSubLabel(
+      this.bookingOptions().map((option) => ({ ...option, count: countOf(option.id) })),
+      this.text.transform('ON_DEMAND_NO_BOOKING_OPTIONS_SELECTED', 'Keine Option ausgewählt'),
+    );
+  });
+
+  private counted(id: 'adult' | 'child', key: string): string {
+    const { selectedPersons } = this.onDemandBookingInformation();
+    const count = selectedPersons.find((one) => one.id === id)?.count ?? 0;
+    const isPlural = count > 1;
+    const word = this.texts.getDefaultCounterText(id, isPlural);
+    return count ? `${count}x ${this.text.transform(isPlural ? `${key}_PLURAL` : key, word)}` : '';
+  }
+}

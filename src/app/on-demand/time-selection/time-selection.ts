@@ -1,0 +1,83 @@
+import { Component, computed, input, OnInit, output, signal } from '@angular/core';
+
+import { SanitizePipe } from '../../core/formats/sanitize.pipe';
+import { TextPipe } from '../../core/text/text.pipe';
+import {
+  DateTimeSelectionChange,
+  DateTimeSelectionComponent,
+} from '../../ui-kit/date-time/date-time-selection';
+import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
+import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
+
+/** One of both. */
+export interface DepartureArrivalDateTime {
+  readonly departureDateTime: Date | null;
+  readonly arrivalDateTime: Date | null;
+}
+
+const SEVEN_DAYS = 604_800;
+
+/** When the bus is to leave, or to be there. */
+@Component({
+  selector: 'app-time-selection',
+  imports: [DateTimeSelectionComponent, ExpandableComponent, SanitizePipe, TextPipe],
+  template: `
+    <h2 class="section-title">
+      {{ 'ON_DEMAND_TIME_SELECTION_TITLE' | text: 'Wann möchten Sie fahren?' }}
+    </h2>
+    <app-date-time-selection
+      [selectedDate]="opening().date"
+      [isStartTime]="opening().isStartTime"
+      [minDate]="minDate"
+      [maxDate]="maxDate()"
+      [showQuickActions]="false"
+      (dateTimeSelectionChanged)="handleDateTimeSelectionChanged($event)"
+    />
+    @if (serviceTimes(); as times) {
+      <app-expandable
+        [icon]="{ svg: infoIcon }"
+        [expandedLabel]="
+          'ON_DEMAND_TIME_SELECTION_ADDITIONAL_INFORMATION' | text: 'Bedienzeiten anzeigen'
+        "
+      >
+        <p class="secondary" id="serviceTimesButton" [innerHTML]="times | sanitize"></p>
+      </app-expandable>
+    }
+  `,
+  styles: `
+    p {
+      margin: 0 0 12px 40px;
+    }
+  `,
+})
+export class TimeSelectionComponent implements OnInit {
+  readonly departureDateTime = input<Date | null>();
+  readonly arrivalDateTime = input<Date | null>();
+  readonly maxSecondsInFuture = input<number | null>();
+  /** HTML */
+  readonly serviceTimes = input<string | null>();
+  readonly dateTimeChanged = output<DepartureArrivalDateTime>();
+
+  protected readonly infoIcon = infoIcon;
+  protected readonly minDate = new Date();
+  protected readonly maxDate = computed(() => {
+    const seconds = this.maxSecondsInFuture() ?? 0;
+    return new Date(this.minDate.getTime() + 1_000 * (seconds > 0 ? seconds : SEVEN_DAYS));
+  });
+  /** What comes back from the owner must not reach the fields: they know it, and what is being typed. */
+  protected readonly opening = signal({ date: this.minDate, isStartTime: true });
+
+  ngOnInit(): void {
+    const [departure, arrival] = [this.departureDateTime(), this.arrivalDateTime()];
+    const isStartTime = !!departure || !arrival;
+    this.opening.set({ date: departure ?? arrival ?? this.minDate, isStartTime });
+  }
+
+  protected handleDateTimeSelectionChanged(change: DateTimeSelectionChange): void {
+    const { date, isStartTime } = change.dateTimeSelectionResult;
+    this.dateTimeChanged.emit({
+      departureDateTime: isStartTime ? date : null,
+      arrivalDateTime: isStartTime ? null : date,
+    });
+  }
+}

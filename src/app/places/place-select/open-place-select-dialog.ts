@@ -1,0 +1,13 @@
+import type { DialogReference } from '../../core/dialog/dialogs';
+import type { DialogService } from '../../dialogs/dialog.service';
+import type { ChosenPlaces, PlaceSelectDialogData } from './place-select-dialog';
+
+/** Closes with what was chosen, or with nothing. */
+export function openPlaceSelectDialog(
+  dialogs: DialogService,
+  data: PlaceSelectDialogData,
+): DialogReference<ChosenPlaces> | null {
+  return dialogs.open('place-select-dialog', { data, disableClose: false }, () =>
+    import('./place-select-dialog').then((m) => m.PlaceSelectDialogComponent),
+  );
+}
