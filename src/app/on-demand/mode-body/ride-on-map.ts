@@ -29,8 +29,8 @@ interface Hosts {
   readonly ends: Signal<RideEnds>;
   /** Nothing else is chosen there, which would go out of sight. */
   readonly isMapFree: Signal<boolean>;
-  drawEnds(ends: RideEnds): void;
-  drawCourse(course: RideCourse): void;
+  readonly drawEnds: (ends: RideEnds) => void;
+  readonly drawCourse: (course: RideCourse) => void;
 }
 
 /** Shows where the bus drives, then what is planned, then the ride and its bus. */
