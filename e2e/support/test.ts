@@ -3,15 +3,25 @@ import { expect, test as base } from '@playwright/test';
 export { expect };
 
 /** Each test has a platform of its own, and fails when the app throws where nobody catches. */
-export const test = base.extend<{ world: string; town: boolean }>({
+export const test = base.extend<{ world: string; town: boolean; invited: boolean }>({
   /** Whether the map shows the town. Drawing it takes longer than all the rest of a walk. */
   town: [false, { option: true }],
+
+  /** False: the phone's home screen has yet to invite to the mobility tracking. */
+  invited: [true, { option: true }],
 
   world: async ({}, use, { testId, retry, repeatEachIndex }) => {
     await use(`${testId}-${retry}-${repeatEachIndex}`);
   },
 
-  context: async ({ context, world, town, baseURL }, use) => {
+  context: async ({ context, world, town, invited, baseURL }, use) => {
+    if (invited) {
+      await context.addInitScript(() => {
+        // Pages of others may have no storage.
+        if (top === self)
+          localStorage.setItem('CV-APP_V2_PENDO/USER_HAS_SEEN_CA_INTRODUCTION', 'true');
+      });
+    }
     await context.addCookies([
       { name: 'pendo-state', value: world, url: new URL(baseURL!).origin },
     ]);

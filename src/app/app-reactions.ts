@@ -11,6 +11,7 @@ import { RefusedSessionService } from './backend/session/refused-session.service
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
 import { CAR_KEYS, OWN_CAR_KEY, shell } from './core/device/shell';
+import { Questions } from './core/dialog/questions';
 import { afterFirstMap$, opensWithMap } from './core/start/first-map';
 import { registerWorker } from './core/start/register-worker';
 import { TextService } from './core/text/text.service';
@@ -29,10 +30,8 @@ export class AppReactions {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(DialogService);
   private readonly injector = inject(Injector);
+  private readonly questions = inject(Questions);
   private readonly texts = inject(TextService);
-
-  /** One after the other: two questions at once get no good answer. */
-  private questions: Promise<unknown> = Promise.resolve();
 
   start(): void {
     if (opensWithMap()) void this.beginMap();
@@ -65,7 +64,7 @@ export class AppReactions {
     this.auth.getRevalidateEmitter$().subscribe((session) => this.askForConsents(session));
     this.auth.getLoginEmitter$().subscribe((session) => {
       this.askForConsents(session);
-      this.ask(() => this.offerPaymentMethods(session));
+      this.questions.ask(() => this.offerPaymentMethods(session));
     });
     // Only with two accounts somebody without a side menu sees whose it is.
     this.auth
@@ -81,13 +80,13 @@ export class AppReactions {
     this.auth
       .getRevalidateEmitter$()
       .pipe(take(1))
-      .subscribe(() => this.ask(() => this.inviteToSurvey()));
+      .subscribe(() => this.questions.ask(() => this.inviteToSurvey()));
     this.auth
       .isAuthenticated$()
       .pipe(take(1))
       .subscribe((signedIn) => {
         if (signedIn) this.revalidate();
-        else afterFirstMap$().subscribe(() => this.ask(() => this.inviteToSurvey()));
+        else afterFirstMap$().subscribe(() => this.questions.ask(() => this.inviteToSurvey()));
       });
   }
 
@@ -101,7 +100,7 @@ export class AppReactions {
       .getRevalidateEmitter$()
       .pipe(take(1))
       .subscribe((session) => {
-        if (!session) this.ask(() => this.offerLoginOnTheWay(userId));
+        if (!session) this.questions.ask(() => this.offerLoginOnTheWay(userId));
       });
     this.auth.revalidate();
   }
@@ -157,7 +156,7 @@ export class AppReactions {
 
   private askForConsents(session: AppSession | null): void {
     if (!session || (session.termsAccepted && (session.newsletter ?? null) !== null)) return;
-    this.ask(async () => {
+    this.questions.ask(async () => {
       const consents = await this.use(() =>
         import('./login/state/consents.service').then((m) => m.ConsentsService),
       );
@@ -255,7 +254,7 @@ export class AppReactions {
       const sensing = await this.use(() =>
         import('./tracking/state/sensing-sessions.service').then((m) => m.SensingSessions),
       );
-      sensing?.start((question) => this.ask(question));
+      sensing?.start();
     }
     if (AppConfig.USE_MOTION_TAG) {
       const motionTag = await this.use(() =>
@@ -277,10 +276,6 @@ export class AppReactions {
       import('./info/state/release-notes.service').then((m) => m.ReleaseNotesService),
     );
     notes?.offerAfterUpdate();
-  }
-
-  private ask(question: () => Promise<unknown>): void {
-    this.questions = this.questions.then(question).catch((error) => console.warn(error));
   }
 
   /** Null when its files can't be had, as without network: the next start tries again. */

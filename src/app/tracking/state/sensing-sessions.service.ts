@@ -7,6 +7,7 @@ import {
   type MobilityTrackingSettings,
 } from '../../backend/tracking/mobility-tracking.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { Questions } from '../../core/dialog/questions';
 import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { CaCrowdWrapperService, TrackingState } from './ca-crowd-wrapper.service';
 import { CaPermissionsService } from './ca-permissions.service';
@@ -23,16 +24,14 @@ export class SensingSessions {
   private readonly crowd = inject(CaCrowdWrapperService);
   private readonly debugLogger = inject(DebugLoggerService);
   private readonly permissions = inject(CaPermissionsService);
+  private readonly questions = inject(Questions);
   private readonly scope = inject(AccountScope);
   private readonly tracking = inject(MobilityTrackingService);
 
   private isSensing = false;
   private isAsking = false;
-  /** Lets a question wait until the ones before it are answered. */
-  private ask: (question: () => Promise<unknown>) => void = noop;
 
-  start(ask: (question: () => Promise<unknown>) => void): void {
-    this.ask = ask;
+  start(): void {
     this.crowd
       .getTrackingState$()
       .subscribe((state) => (this.isSensing = state === TrackingState.enabled));
@@ -95,7 +94,7 @@ export class SensingSessions {
 
   private askForPermissions(): void {
     this.isAsking = true;
-    this.ask(() =>
+    this.questions.ask(() =>
       this.permissions
         .handleMobilityTrackingAndPermissionsRequest()
         .catch(noop)

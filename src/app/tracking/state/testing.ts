@@ -1,0 +1,127 @@
+import { TestRequest } from '@angular/common/http/testing';
+import { Provider } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+
+import { useBackend } from '../../backend/testing';
+import { LocationPermissionService } from '../../core/device/location-permission.service';
+import { Ask, Fail, Ok, Shell, SHELL } from '../../core/device/shell';
+
+/** The recording SDK for one test, with what was asked of it. */
+export class FakeSensing {
+  /** All but the questions, as in "setLocalTag 7". */
+  readonly calls: string[] = [];
+  isOn = false;
+  location = 'GRANTED';
+  notifications = 'GRANTED';
+  /** Operations that fail, by name. */
+  fails: string[] = [];
+  tellState: Ok<unknown> = () => undefined;
+  tellEvent: Ok<unknown> = () => undefined;
+  private readonly initialised = new Set<string>();
+
+  readonly shell = {
+    sensing: {
+      core: {
+        initialiseCore: this.initialise('initialiseCore', 'core'),
+        isCoreInitialised: this.ask(() => this.initialised.has('core')),
+        subscribeToLocationSensingStateChanges: (ok: Ok<unknown>) => (this.tellState = ok),
+        getPermissionsStatus: this.ask(() => this.location),
+        requestPermissions: this.operation('requestPermissions', () => this.location),
+        getNotificationsPermissionStatus: this.ask(() => this.notifications),
+        requestNotificationsPermission: this.operation(
+          'requestNotificationsPermission',
+          () => this.notifications,
+        ),
+        setupNotificationContent: this.operation('setupNotificationContent'),
+        updateNotificationContent: this.operation('updateNotificationContent'),
+        setLocalTag: this.operation('setLocalTag'),
+        requestRemoteDataDeletion: this.operation('requestRemoteDataDeletion'),
+        clearLocalCache: this.operation('clearLocalCache'),
+      },
+      crowdSensing: {
+        initialiseCrowdSensing: this.initialise('initialiseCrowdSensing', 'crowd'),
+        isCrowdSensingInitialised: this.ask(() => this.initialised.has('crowd')),
+        isCrowdSensingEnabled: this.ask(() => this.isOn),
+        setCrowdSensingEnabled: this.operation(
+          'setCrowdSensingEnabled',
+          (isOn) => (this.isOn = isOn as boolean),
+        ),
+      },
+      classifier: {
+        initialiseMotionClassifier: this.initialise('initialiseMotionClassifier', 'classifier'),
+        isMotionClassifierInitialised: this.ask(() => this.initialised.has('classifier')),
+        getClassificationEvents: this.operation('getClassificationEvents'),
+        getClassifiedTriplegs: this.operation('getClassifiedTriplegs', () => []),
+        setupMotionClassifierEventListener: (ok: Ok<unknown>) => (this.tellEvent = ok),
+      },
+    },
+  } as unknown as Partial<Shell>;
+
+  /** What has been asked since the last look, without getting ready. */
+  take(): string[] {
+    return this.calls.splice(0).filter((call) => !call.startsWith('initialise'));
+  }
+
+  private ask<T>(answer: () => T): Ask<T> {
+    return (ok) => queueMicrotask(() => ok(answer()));
+  }
+
+  private initialise(name: string, part: string) {
+    return this.operation(name, () => this.initialised.add(part));
+  }
+
+  private operation(name: string, work: (value: unknown) => unknown = () => 'OK') {
+    return (...values: unknown[]) => {
+      const [ok, fail] = values.splice(-2) as [Ok<unknown>, Fail];
+      this.calls.push([name, ...values].join(' '));
+      queueMicrotask(() => (this.fails.includes(name) ? fail(name) : ok(work(values[0]))));
+    };
+  }
+}
+
+/** The platform's record of one customer beside the phone's SDK. */
+export function useTracking(...providers: Provider[]) {
+  const sdk = new FakeSensing();
+  const location = new BehaviorSubject({ locationEnabled: true });
+  const { backend, dialogs } = useBackend(
+    { provide: SHELL, useValue: sdk.shell },
+    {
+      provide: LocationPermissionService,
+      useValue: { getLocationPermissionState$: () => location, openLocationSettings: vi.fn() },
+    },
+    ...providers,
+  );
+  vi.spyOn(console, 'debug').mockReturnValue();
+  const platform = {
+    settings: { privacyAccepted: true, trackingEnabled: false },
+    /** Answers nothing, or fails. */
+    isSilent: false,
+    isDown: false,
+    /** What has arrived, as in 'POST {"trackingEnabled":true}'. */
+    calls: [] as string[],
+    take: () => platform.calls.splice(0),
+  };
+  const answer = (call: TestRequest) => {
+    const { method, url } = call.request;
+    const body = call.request.body as unknown;
+    if (!url.includes('tracking')) return;
+    platform.calls.push(method + (body ? ` ${JSON.stringify(body)}` : ''));
+    if (call.cancelled) return;
+    if (platform.isDown) return call.flush(null, { status: 500, statusText: '' });
+    if (method === 'POST' && !Array.isArray(body)) Object.assign(platform.settings, body);
+    call.flush({ ...platform.settings });
+  };
+  return {
+    sdk,
+    platform,
+    dialogs,
+    location,
+    /** Until nothing more happens by itself. */
+    async settle() {
+      for (let round = 0; round < 20; round++) {
+        await new Promise((resolve) => setTimeout(resolve));
+        if (!platform.isSilent) backend.match(() => true).forEach(answer);
+      }
+    },
+  };
+}
