@@ -7,6 +7,7 @@ import { passwordRoutes } from './accounts/passwords.ts';
 import { phoneVerificationRoutes } from './accounts/phone-verification.ts';
 import { profileRoutes } from './accounts/profile.ts';
 import { registrationRoutes } from './accounts/registration.ts';
+import { bikeBoxRoutes } from './bookings/bike-boxes.ts';
 import { bookingRoutes } from './bookings/bookings.ts';
 import { cardCheckRoutes } from './bookings/card-check.ts';
 import { carRoutes } from './bookings/cars.ts';
@@ -90,6 +91,7 @@ export const routes: readonly Route[] = [
   ...bookingRoutes,
   ...rentalRoutes,
   ...carRoutes,
+  ...bikeBoxRoutes,
   ...otherPeopleRoutes,
   ...cardCheckRoutes,
   ...singleTicketRoutes,

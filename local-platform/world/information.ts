@@ -22,7 +22,7 @@ const TICKETS: readonly [name: string, text: string, days: number, price: number
   ['Monatsbox', 'Dreißig Tage, jederzeit zugänglich.', 30, 19.9],
 ];
 
-function bikeBoxTickets(station: Station, from: Date): BikeBoxTicket[] {
+export function bikeBoxTickets(station: Station, from: Date): BikeBoxTicket[] {
   return TICKETS.map(([ticketName, ticketText, days, price], n) => ({
     ticketName,
     ticketText,

@@ -45,6 +45,19 @@ export type CheckoutRequest = (
   readonly publicTransportCheckoutItems?: readonly TicketType[];
 };
 
+/** Books a place in a bike box, for the time of its offer. */
+export interface BikeBoxBookingRequest {
+  readonly provider: string | null | undefined;
+  readonly placeId: number | null | undefined;
+  readonly placeName: string;
+  /** Local times. */
+  readonly startTime: string;
+  readonly endTime: string;
+  readonly sourceSystemTicketId: string;
+  /** Euros. */
+  readonly price: number;
+}
+
 export interface BookingChangeRequest {
   readonly newStartLocalDateTime: string;
   readonly newEndLocalDateTime: string;

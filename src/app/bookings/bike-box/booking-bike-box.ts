@@ -8,6 +8,7 @@ import { DatePipe } from '../../core/formats/date.pipe';
 import { HomeModes } from '../../home/state/home-modes.service';
 import { HomeSelection } from '../../home/state/home-selection';
 import { modeIcon } from '../../home/widgets/mode-signs';
+import { BikeAndRideService } from '../../sharing/state/bike-and-ride.service';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import { BookingView, statusIcon } from '../card/booking-view';
@@ -20,6 +21,7 @@ import { boxStatus } from './box-status';
   template: `<app-booking-frame [card]="this" />`,
 })
 export class BookingBikeBoxComponent extends BookingCardBase {
+  private readonly bikeAndRide = inject(BikeAndRideService);
   private readonly date = inject(DatePipe);
   private readonly modes = inject(HomeModes);
   private readonly router = inject(Router);
@@ -65,6 +67,7 @@ export class BookingBikeBoxComponent extends BookingCardBase {
   /** There the box can be opened. */
   protected override show(): void {
     const { fromPlace } = this.shown();
+    this.bikeAndRide.setSelectedBooking(this.shown());
     if (fromPlace) {
       this.modes.suitPlace(fromPlace);
       this.selection.selectPlace(fromPlace);

@@ -34,6 +34,7 @@ import { HomeHeader } from '../home-header/home-header';
 import { FreeFloatingVehicleBottomSheetComponent } from '../sheets/vehicle-sheet/vehicle-sheet';
 import { OnDemandMode } from '../on-demand/on-demand-mode';
 import { HomePlaceSearch } from '../place-search/place-search';
+import { BikeAndRideService } from '../../sharing/state/bike-and-ride.service';
 import { PlaceSharingStationTimelineComponent } from '../../sharing/timeline/place-sharing-station-timeline';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { followLinks } from './home-links';
@@ -102,6 +103,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
   styleUrl: './home.scss',
 })
 export default class HomeComponent {
+  private readonly bikeAndRide = inject(BikeAndRideService);
   private readonly destroyed = inject(DestroyRef);
   private readonly history = inject(PageHistory);
   private readonly journeys = inject(JourneyDataService);
@@ -233,6 +235,9 @@ export default class HomeComponent {
   }
 
   protected goBack(): void {
+    // A step of a booking may be open there.
+    const isBoxes = this.selection.place()?.placeType === 'BIKE_BOX';
+    if (isBoxes && this.bikeAndRide.handleBackButtonClicked()) return;
     const before = this.link.isOpen() ? this.history.previousUrl() : '';
     this.selection.back();
     if (before && !before.startsWith('/home')) this.nav.goToPreviousPage();

@@ -1,22 +1,198 @@
-import { Component, input, output } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, merge, skip } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { Place } from '../../backend/places/place';
+import { AuthService } from '../../backend/session/auth.service';
+import { BookingStatusService } from '../../bookings/state/booking-status.service';
+import { AccountScope } from '../../core/account/account-scope';
+import { CustomerTraces } from '../../core/account/customer-traces';
+import { AppConfig } from '../../core/config/app-config';
+import { DatePipe } from '../../core/formats/date.pipe';
+import { LoggerService } from '../../core/log/logger.service';
+import { entriesIn, keyOfPlace } from '../../core/text/text-entries';
 import { TextPipe } from '../../core/text/text.pipe';
+import { TextService } from '../../core/text/text.service';
+import { DialogService } from '../../dialogs/dialog.service';
+import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
+import { FaqAndSupportButtonsComponent } from '../../ui-kit/faq-and-support-buttons/faq-and-support-buttons';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { BikeAndRideService } from '../state/bike-and-ride.service';
+import { BoxBookingComponent } from './box-booking';
+import { BoxOptionsComponent } from './box-options';
 
-/** Stands where a bike box will be booked, and says so. */
+/** A station of bike boxes: what the customer has booked there, and the way to a further place. */
 @Component({
   selector: 'app-bike-and-ride-body',
-  imports: [TextPipe],
-  template: `
-    <p class="empty">
-      {{ 'BIKE_AND_RIDE_NOT_THERE_YET' | text: 'Stellplätze kannst du hier noch nicht buchen.' }}
-    </p>
-  `,
+  imports: [
+    BoxBookingComponent,
+    BoxOptionsComponent,
+    FaqAndSupportButtonsComponent,
+    LabeledSelectionItemComponent,
+    TextPipe,
+  ],
+  templateUrl: './bike-and-ride-body.html',
+  styleUrl: './bike-and-ride-body.scss',
 })
 export class BikeAndRideBodyComponent {
+  private readonly account = inject(AccountScope);
+  private readonly auth = inject(AuthService);
+  private readonly date = inject(DatePipe);
+  private readonly dialogs = inject(DialogService);
+  private readonly logger = inject(LoggerService);
+  private readonly service = inject(BikeAndRideService);
+  private readonly statuses = inject(BookingStatusService);
+  private readonly text = inject(TextPipe);
+  private readonly texts = inject(TextService);
+
   readonly place = input.required<Place>();
   readonly activeBookings = input<readonly Booking[]>([]);
   readonly isBottomSheetOnFullscreen = input(false);
   readonly deselectPlace = output<void>();
+
+  protected readonly showBookingOptions = signal(false);
+  /** As it was when it was opened. */
+  protected readonly bookingToShow = signal<Booking | null>(null);
+  /** Stays for as long as the station is looked at. */
+  protected readonly selectedDate = signal(new Date());
+
+  private readonly station = computed(this.place, { equal: isSameStation });
+  protected readonly additionalTexts = computed(() => {
+    const text = this.texts.getText(
+      `BIKE_AND_RIDE_${keyOfPlace(this.place().name ?? '')}`,
+      '{"data": []}',
+    );
+    const entries = entriesIn(text);
+    if (!entries)
+      untracked(() => this.logger.debug('Could not load Bike and Ride additionalTexts'));
+    return entries ?? [];
+  });
+  protected readonly bookings = computed(() =>
+    this.activeBookings()
+      .filter(({ mobilityType }) => mobilityType === 'BIKE_BOX')
+      .filter(({ fromPlace }) => !!fromPlace && isSameStation(fromPlace, this.place())),
+  );
+  protected readonly faqURL = computed(() =>
+    this.textOfProvider('BIKE_AND_RIDE_BODY_FAQ_URL_', AppConfig.IMPRINT_URL),
+  );
+  protected readonly supportPhoneNumber = computed(() =>
+    this.textOfProvider('BIKE_AND_RIDE_BODY_SUPPORT_PHONE_NUMBER_', AppConfig.SERVICE_PHONE_NUMBER),
+  );
+
+  constructor() {
+    effect(() => {
+      this.station();
+      untracked(() => this.begin());
+    });
+    this.service
+      .getBackButtonClicked$()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.stepBack());
+    // What was open belongs to the customer before.
+    const others$ = this.account.userId$.pipe(
+      skip(1),
+      filter((userId) => userId !== null && userId !== this.owner),
+    );
+    merge(others$, inject(CustomerTraces).forgotten$)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.bookingToShow() && this.backButtonClicked());
+    inject(DestroyRef).onDestroy(() => this.service.displayBikeAndRideBottomSheetHeader(true));
+  }
+  private owner = this.account.userId();
+
+  protected bookParkingSpaceButtonClicked(): void {
+    if (this.auth.isAuthenticated()) return this.displayBookingOptions();
+    this.dialogs
+      .openConfirmDialog({
+        data: {
+          title: this.text.transform('BOOK_AND_RIDE_BODY_USER_NOT_LOGGED_IN_TITLE', 'Anmeldung'),
+          text: this.text.transform(
+            'BOOK_AND_RIDE_BODY_USER_NOT_LOGGED_IN_TEXT',
+            'Sie müssen sich zunächst anmelden, um eine Buchung durchführen zu können.',
+          ),
+          confirmText: this.text.transform(
+            'BOOK_AND_RIDE_BODY_USER_NOT_LOGGED_IN_CONFIRM_TEXT',
+            'Zur Anmeldung',
+          ),
+          abortText: this.text.transform(
+            'BOOK_AND_RIDE_BODY_USER_NOT_LOGGED_IN_ABORT_TEXT',
+            'Abbrechen',
+          ),
+        },
+      })
+      ?.afterClosed()
+      .subscribe((isWanted) => isWanted && this.signIn());
+  }
+
+  protected showBookingFlow(booking: Booking): void {
+    this.owner = this.account.userId();
+    this.bookingToShow.set(booking);
+    this.showBookingOptions.set(false);
+    this.viewChanged(false);
+  }
+
+  protected backButtonClicked(): void {
+    this.showBookingOptions.set(false);
+    this.bookingToShow.set(null);
+    this.service.setSelectedBooking(null);
+    this.viewChanged(true);
+  }
+
+  protected readonly getStatus = (booking: Booking) =>
+    this.statuses.getBookingStatus(booking, 'BIKE_AND_RIDE_BODY_STATUS_') ?? undefined;
+
+  protected period({ beginLocalDateTime, endLocalDateTime }: Booking): string {
+    const days = [beginLocalDateTime, endLocalDateTime].map((time) => this.date.transform(time));
+    return days.filter(Boolean).join(' - ');
+  }
+
+  private begin(): void {
+    const chosen = this.service.getSelectedBooking();
+    this.backButtonClicked();
+    if (chosen) this.showBookingFlow(chosen);
+  }
+
+  private displayBookingOptions(): void {
+    this.showBookingOptions.set(true);
+    this.viewChanged(false);
+  }
+
+  private signIn(): void {
+    if (AppConfig.LOGIN_WITH_OIDC) return this.auth.startLoginWithKeycloak();
+    this.dialogs
+      .openLoginDialog({ data: { isChangeAccount: false, customerType: null } })
+      ?.afterClosed()
+      .subscribe((result) => result === true && this.displayBookingOptions());
+  }
+
+  private stepBack(): void {
+    if (this.showBookingOptions() || this.bookingToShow()) this.backButtonClicked();
+    else this.deselectPlace.emit();
+  }
+
+  private viewChanged(showsHeader: boolean): void {
+    this.service.displayBikeAndRideBottomSheetHeader(showsHeader);
+    BottomSheetComponent.scrollToTop();
+  }
+
+  private textOfProvider(prefix: string, german: string): string {
+    const { provider } = this.place();
+    return provider ? this.texts.getText(prefix + provider.toUpperCase(), german) : german;
+  }
 }
+
+/** Missing ids are alike in nothing. */
+const isSameStation = (one: Place, other: Place): boolean =>
+  (one.id != null && one.id === other.id) ||
+  (!!one.sourceSystemId && one.sourceSystemId === other.sourceSystemId);

@@ -1,0 +1,64 @@
+import type { Booking } from '../../src/app/backend/bookings/booking';
+import type { BikeBoxBookingRequest } from '../../src/app/backend/bookings/booking-requests';
+import { customer } from '../accounts/sessions.ts';
+import { favoritePayMethod } from '../payment/payment.ts';
+import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { localText } from '../state/local-time.ts';
+import { bikeBoxTickets } from '../world/information.ts';
+import { spots } from '../world/spots.ts';
+import { addBooking, ownBooking } from './kept.ts';
+
+/** A box can be opened from the begin of its time to the end. */
+const statusAt = (begin: string, end: string, now: Date): Booking['status'] => {
+  const time = localText(now);
+  if (time < begin) return 'CONFIRMED';
+  return time < end ? 'UNLOCKED' : 'USED';
+};
+
+/** Tells nothing of it: the booking stands among the customer's own. */
+function book(call: Call): void {
+  const account = customer(call);
+  const request = (call.body ?? {}) as Partial<BikeBoxBookingRequest>;
+  const spot = spots().byId.get(Number(request.placeId));
+  const { startTime: begin, endTime: end } = request;
+  if (spot?.station?.kind !== 'BIKE_BOX' || !begin || !end) throw notFound();
+  const offer = bikeBoxTickets(spot.station, new Date(begin)).find(
+    ({ externalId }) => externalId === request.sourceSystemTicketId,
+  );
+  const isOffered = offer?.visibility === 'VISIBLE' && offer.price === request.price;
+  if (!isOffered || offer.endDateTime !== end) throw new Refusal(409, 'BIKE_BOX_NOT_AVAILABLE');
+  if (!favoritePayMethod(call, account)) throw new Refusal(409, 'BOOKING_ERROR_NO_PAYMETHOD');
+  const status = statusAt(begin, end, call.state.now());
+  const kept = addBooking(call, account, {
+    status,
+    mobilityType: 'BIKE_BOX',
+    provider: {
+      id: 61,
+      name: spot.station.provider,
+      parameters: [{ key: 'DISPLAY_NAME', value: 'Radbox Morlen' }],
+    },
+    bookingResource: offer.ticketName,
+    confirmationDetails: offer.ticketName,
+    fromPlace: spot.place,
+    beginLocalDateTime: begin,
+    endLocalDateTime: end,
+    totalCharge: { price: offer.price, currencyCode: 'EUR' },
+  });
+  kept.asOf = (now) =>
+    kept.booking.status === 'CANCELLED' ? {} : { status: statusAt(begin, end, now) };
+}
+
+/** Good for ten minutes, and another one each time. */
+function unlock(call: Call): { pin: string } {
+  const { booking } = ownBooking(call, call.query.get('bookingId'));
+  if (booking.mobilityType !== 'BIKE_BOX') throw notFound();
+  if (booking.status !== 'UNLOCKED') throw new Refusal(409, 'BOOKING_UNLOCK_FAILED_EXT_SYSTEM');
+  return { pin: String(100_000 + Math.floor(Math.random() * 900_000)) };
+}
+
+const BOXES = '/corvane/rest/bikebox';
+
+export const bikeBoxRoutes: readonly Route[] = [
+  ['POST', `${BOXES}/book`, book],
+  ['GET', `${BOXES}/unlock`, unlock],
+];

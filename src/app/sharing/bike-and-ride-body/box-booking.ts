@@ -1,0 +1,98 @@
+import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { finalize } from 'rxjs';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { AccountScope } from '../../core/account/account-scope';
+import { AppConfig } from '../../core/config/app-config';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { DateFormatPattern } from '../../core/formats/date-formats';
+import { DatePipe } from '../../core/formats/date.pipe';
+import type { StatusIconData } from '../../core/status/icon-status';
+import { TextPipe } from '../../core/text/text.pipe';
+import { DialogService } from '../../dialogs/dialog.service';
+import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
+import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
+import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
+import { BikeAndRideService } from '../state/bike-and-ride.service';
+
+/** The booking of a box, with the PIN that opens its station. Both go when it is left. */
+@Component({
+  selector: 'app-bike-box-booking',
+  imports: [BackButtonComponent, DatePipe, InfoFieldComponent, StatusIconComponent, TextPipe],
+  templateUrl: './box-booking.html',
+  styleUrl: './box-view.scss',
+})
+export class BoxBookingComponent {
+  private readonly account = inject(AccountScope);
+  private readonly destroyed = inject(DestroyRef);
+  private readonly dialogs = inject(DialogService);
+  private readonly failure = inject(FailureAlert);
+  private readonly service = inject(BikeAndRideService);
+  private readonly text = inject(TextPipe);
+
+  readonly booking = input.required<Booking>();
+  readonly status = input<StatusIconData>();
+  readonly showsBack = input(true);
+  readonly left = output<void>();
+
+  protected readonly pin = signal('');
+  protected readonly pinRequested = signal(false);
+  protected readonly isConfirmed = computed(
+    () => this.booking().status.toUpperCase() === 'CONFIRMED',
+  );
+  protected readonly address = computed(() => {
+    const { street, number, postcode, city } = this.booking().fromPlace ?? {};
+    const house = street && [street, number].filter(Boolean).join(' ');
+    return [house, city && [postcode, city].filter(Boolean).join(' ')].filter(Boolean).join(', ');
+  });
+  protected readonly TIME = DateFormatPattern.DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS;
+  protected readonly operator = AppConfig.IMPRINT_URL;
+
+  protected openBikeBoxDialog(): void {
+    this.dialogs
+      .openConfirmDialog({
+        data: {
+          title: this.text.transform(
+            'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_TITLE',
+            'Radbox öffnen',
+          ),
+          text: this.text.transform(
+            'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_TEXT',
+            'Um ihr Fahrrad in die Box zu stellen, klicken Sie "Radbox öffnen". \n\nIhnen wird daraufhin ein PIN generiert, den Sie beim Touchpad an der Station eingeben müssen. Die Stationstür lässt sich nach erfolgreicher Eingabe manuell öffnen. Der PIN ist 10 Minuten gültig.\n\nBitte schließen Sie die Tür der Box wieder manuell nachdem Sie ihr Fahrrad abgestellt haben.',
+          ),
+          confirmText: this.text.transform(
+            'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_CONFIRM_TEXT',
+            'Radbox öffnen',
+          ),
+        },
+      })
+      ?.afterClosed()
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe((isWanted) => isWanted && this.getPin());
+  }
+
+  protected getPin(): void {
+    if (this.pinRequested()) return;
+    this.pinRequested.set(true);
+    this.service
+      .getBikeBoxPin$(this.booking().id)
+      .pipe(
+        this.account.own(),
+        takeUntilDestroyed(this.destroyed),
+        finalize(() => this.pinRequested.set(false)),
+      )
+      .subscribe({
+        next: ({ pin }) => this.pin.set(String(pin)),
+        error: (error: unknown) =>
+          this.failure.tell(
+            error,
+            this.text.transform('BIKE_AND_RIDE_BODY_PIN_REQUEST_ERROR_TITLE', 'Fehler'),
+            this.text.transform(
+              'BIKE_AND_RIDE_BODY_PIN_REQUEST_ERROR_TEXT',
+              'Beim Abrufen des Pins ist ein Fehler aufgetreten. Bitte versuchen Sie es später erneut.',
+            ),
+          ),
+      });
+  }
+}
