@@ -11,13 +11,14 @@ async function goTo(page: Page, time: string) {
   await new Platform(page).setClock(`2025-12-03T${time}+01:00`, false);
 }
 
-test.describe('live departures', { tag: '@everything' }, () => {
-  test.beforeEach(async ({ page }) => {
-    await goTo(page, '08:05:20');
-    await page.clock.install({ time: new Date('2025-12-03T08:05:20+01:00') });
-  });
+test.beforeEach(async ({ page }) => {
+  await goTo(page, '08:05:20');
+  await page.clock.install({ time: new Date('2025-12-03T08:05:20+01:00') });
+});
 
-  const rows = (page: Page) => page.getByRole('button', { name: /^Linie .* Abfahrt/ });
+const rows = (page: Page) => page.getByRole('button', { name: /^Linie .* Abfahrt/ });
+
+test.describe('live departures', { tag: '@everything' }, () => {
   const choose = async (page: Page) => {
     await page.goto('#/showcase/departures');
     await page.getByRole('button', { name: STOP }).click();
@@ -97,11 +98,35 @@ test.describe('live departures', { tag: '@everything' }, () => {
     expect(times.map((time) => time.trim().slice(0, 5)).sort()[0]).toBe('08:16');
   });
 
+  test('a line filter keeps to its stop', async ({ page }) => {
+    await choose(page);
+    const all = await rows(page).count();
+    await page.getByRole('button', { name: /Linienfilter/ }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByRole('checkbox', { name: 'Alle' }).click();
+    await dialog.getByRole('checkbox', { name: /^2 / }).first().click();
+    await dialog.getByRole('button', { name: 'Ok' }).click();
+    await expect.poll(() => rows(page).count()).toBeLessThan(all / 2);
+    await expect(rows(page).first()).toHaveAccessibleName(/^Linie 2 /);
+    await page.getByRole('button', { name: 'Zurück', exact: true }).last().click();
+    await page.getByRole('button', { name: 'Bahnhofstraße' }).click();
+    await expect(rows(page).filter({ hasNotText: 'Linie 2 ' }).first()).toBeVisible();
+  });
+});
+
+test.describe('a single ticket', () => {
+  const chooseStop = async (page: Page) => {
+    await page.goto('#/home');
+    await page.getByRole('button', { name: 'Bus und Bahn' }).click();
+    await page.locator('app-bottom-sheet').getByRole('button', { name: STOP }).click();
+    await expect(rows(page).nth(5)).toBeAttached();
+  };
+
   test('a ticket to a later stop is bought once, also when the session has run out', async ({
     page,
   }) => {
     await signIn(page);
-    await choose(page);
+    await chooseStop(page);
     await rows(page).nth(5).click();
     await page
       .getByRole('button', { name: /^Buchen/ })
@@ -125,7 +150,6 @@ test.describe('live departures', { tag: '@everything' }, () => {
     const platform = new Platform(page);
     const dialog = page.getByRole('dialog');
     const buy = async () => {
-      await choose(page);
       await rows(page).nth(5).click();
       await page
         .getByRole('button', { name: /^Buchen/ })
@@ -135,28 +159,14 @@ test.describe('live departures', { tag: '@everything' }, () => {
     };
     await signIn(page);
     await platform.trouble({ path: 'customer/publicTransport', cut: 'after' });
+    await chooseStop(page);
     await buy();
     await dialog.filter({ hasText: 'bereits gekauft' }).getByRole('button').click();
     await expect(page).toHaveURL(/#\/tickets/);
     await platform.endTroubles();
-    await page.goto('#/home');
+    await page.goto('#/home'); // where the stop is still open
     await buy();
     await dialog.filter({ hasText: 'kein weiteres' }).getByRole('button').click();
     await expect(page.getByRole('button', { name: 'Einzelfahrt' })).toHaveCount(1);
-  });
-
-  test('a line filter keeps to its stop', async ({ page }) => {
-    await choose(page);
-    const all = await rows(page).count();
-    await page.getByRole('button', { name: /Linienfilter/ }).click();
-    const dialog = page.getByRole('dialog');
-    await dialog.getByRole('checkbox', { name: 'Alle' }).click();
-    await dialog.getByRole('checkbox', { name: /^2 / }).first().click();
-    await dialog.getByRole('button', { name: 'Ok' }).click();
-    await expect.poll(() => rows(page).count()).toBeLessThan(all / 2);
-    await expect(rows(page).first()).toHaveAccessibleName(/^Linie 2 /);
-    await page.getByRole('button', { name: 'Zurück', exact: true }).last().click();
-    await page.getByRole('button', { name: 'Bahnhofstraße' }).click();
-    await expect(rows(page).filter({ hasNotText: 'Linie 2 ' }).first()).toBeVisible();
   });
 });

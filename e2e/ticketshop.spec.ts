@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
-import type { TicketListResponse } from '../src/app/backend/tickets/ticket.ts';
-import { fillInLogin, JANA, PASSWORD, signIn } from './support/customer';
+import { payByDebit, ticketsOf } from './support/account';
+import { fillInLogin, JANA, signIn } from './support/customer';
 import { faults } from './support/accessibility';
 import { tapTwice } from './support/finger';
 import { Platform } from './support/platform';
@@ -9,33 +9,6 @@ import { expect, test } from './support/test';
 
 const LOTTE = 'lotte.sommer@beispiel.de';
 const NORA = 'nora.winter@beispiel.de';
-
-const REST = '/corvane/rest/';
-
-/** Beside the app, as on another device. */
-async function headersOf(page: Page, username: string) {
-  const data = { username, password: PASSWORD, tenant: 'Wendra' };
-  const answer = await page.request.post(`${REST}auth`, { data });
-  return { 'X-CV-AUTH-HEADER': ((await answer.json()) as { token: string }).token };
-}
-
-async function payByDebit(page: Page, username: string) {
-  const headers = await headersOf(page, username);
-  const customer = `${REST}payment/customer/`;
-  const checkout = `${customer}checkoutCustomer?preselectedPaymentMethod=POSTDD`;
-  const answer = await page.request.post(checkout, { headers });
-  const { redirectUrl } = (await answer.json()) as { redirectUrl: string };
-  const token = /token=([^&]+)/.exec(redirectUrl)![1];
-  await page.request.post(`${customer}confirmCustomer/${token}`, { headers });
-}
-
-/** What the platform knows of a customer's tickets: the truth behind all that a screen tells. */
-async function ticketsOf(page: Page, username: string, name: string) {
-  const headers = await headersOf(page, username);
-  const answer = await page.request.get(`${REST}tickets?mode=RECENT`, { headers });
-  const { dtos } = (await answer.json()) as TicketListResponse;
-  return dtos!.filter((ticket) => ticket.name === name);
-}
 
 /** The shop as its customer sees it. */
 class Shop {

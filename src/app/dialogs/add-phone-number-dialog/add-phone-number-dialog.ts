@@ -18,7 +18,7 @@ import type { AddPhoneNumberDialogData } from './open-add-phone-number-dialog';
   selector: 'app-add-phone-number-dialog',
   imports: [DialogText, FormInputComponent, ProgressComponent, TextPipe],
   template: `
-    <h2 class="dialog-title" tabindex="-1">
+    <h2 id="add-phone-number-dialog-title" class="dialog-title" tabindex="-1">
       {{ 'ADD_PHONE_NUMBER_DIALOG' | text: 'Mobiltelefonnummer hinzufügen' }}
     </h2>
     <form novalidate (submit)="$event.preventDefault(); save()">

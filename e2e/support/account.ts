@@ -1,0 +1,31 @@
+import type { Page } from '@playwright/test';
+
+import type { TicketListResponse } from '../../src/app/backend/tickets/ticket.ts';
+import { PASSWORD } from './customer';
+
+const REST = '/corvane/rest/';
+
+/** Beside the app, as on another device. */
+export async function headersOf(page: Page, username: string) {
+  const data = { username, password: PASSWORD, tenant: 'Wendra' };
+  const answer = await page.request.post(`${REST}auth`, { data });
+  return { 'X-CV-AUTH-HEADER': ((await answer.json()) as { token: string }).token };
+}
+
+export async function payByDebit(page: Page, username: string) {
+  const headers = await headersOf(page, username);
+  const customer = `${REST}payment/customer/`;
+  const checkout = `${customer}checkoutCustomer?preselectedPaymentMethod=POSTDD`;
+  const answer = await page.request.post(checkout, { headers });
+  const { redirectUrl } = (await answer.json()) as { redirectUrl: string };
+  const token = /token=([^&]+)/.exec(redirectUrl)![1];
+  await page.request.post(`${customer}confirmCustomer/${token}`, { headers });
+}
+
+/** What the platform knows of a customer's tickets: the truth behind all that a screen tells. */
+export async function ticketsOf(page: Page, username: string, name?: string) {
+  const headers = await headersOf(page, username);
+  const answer = await page.request.get(`${REST}tickets?mode=RECENT`, { headers });
+  const { dtos } = (await answer.json()) as TicketListResponse;
+  return dtos!.filter((ticket) => !name || ticket.name === name);
+}
