@@ -17,9 +17,8 @@ export const test = base.extend<{ world: string; town: boolean; invited: boolean
   context: async ({ context, world, town, invited, baseURL }, use) => {
     if (invited) {
       await context.addInitScript(() => {
-        // Pages of others may have no storage.
-        if (top === self)
-          localStorage.setItem('CV-APP_V2_PENDO/USER_HAS_SEEN_CA_INTRODUCTION', 'true');
+        const isApp = location.protocol === 'http:' && top === self;
+        if (isApp) localStorage.setItem('CV-APP_V2_PENDO/USER_HAS_SEEN_CA_INTRODUCTION', 'true');
       });
     }
     await context.addCookies([
