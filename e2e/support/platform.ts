@@ -62,6 +62,11 @@ export class Platform {
     return this.call('POST', 'ride', { minutes });
   }
 
+  /** The taxi ordered last doesn't come, or didn't find its customer. */
+  changeTaxi(status: 'CANCELLED' | 'WRONG_TRIP'): Promise<void> {
+    return this.call('POST', 'taxi', { status });
+  }
+
   /** A ticket costs something else from now on. */
   changeTicketPrice(ticketName: string, priceAdult: number): Promise<void> {
     return this.call('POST', 'ticket-price', { ticketName, priceAdult });

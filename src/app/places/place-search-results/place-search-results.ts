@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { debounceTime, map, Observable, tap } from 'rxjs';
+import { debounceTime, map, Observable, skip, tap } from 'rxjs';
 
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
@@ -59,6 +59,10 @@ export class PlaceSearchResultsComponent {
     toObservable(this.searchTerm)
       .pipe(debounceTime(PAUSE), takeUntilDestroyed())
       .subscribe((term) => this.loadResultsForCategories(term));
+    // Other categories have found nothing yet.
+    toObservable(this.searches)
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe(() => this.loadResultsForCategories(this.searchTerm()));
   }
 
   protected count({ status, searchResults }: CategorySearch): number | null {

@@ -31,6 +31,11 @@ import type {
       (selectClosed)="dialog.close()"
     />
   `,
+  styles: `
+    :host {
+      --menu-width: 0px; // it has the whole screen
+    }
+  `,
   host: { class: 'full-screen-dialog' },
 })
 export class TaxiAddressSelectionDialogComponent {

@@ -11,13 +11,15 @@ import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
 import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 import { DateTimePipe } from '../../core/formats/date-time.pipe';
-import { newest, shownValue } from '../../core/load/load-state';
+import { keepLast, shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
+import { Polls } from '../../core/time/polls';
 import { openDatetimepickerDialog } from '../../dialogs/datetimepicker-dialog/open-datetimepicker-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TaxiOrders } from '../orders/taxi-orders.service';
 import { openTaxiPropertySelectionDialog } from '../property-selection-dialog/open-property-selection-dialog';
 import { TaxiLocationSelection, TaxiRouteFormComponent } from '../route-form/route-form';
@@ -33,7 +35,8 @@ import {
 import { SupportButtonComponent } from '../support-button/support-button';
 import { TaxiEstimation } from './taxi-estimation';
 
-const WEEK = 7 * 24 * 60 * 60_000;
+const HOUR = 60 * 60_000;
+const WEEK = 7 * 24 * HOUR;
 const EMPTY_FORM: TaxiOrderForm = { taxiTypes: [], orderOptions: [] };
 
 /** Which taxi, when, from where to where: with its price, and the button that orders it. */
@@ -42,6 +45,7 @@ const EMPTY_FORM: TaxiOrderForm = { taxiTypes: [], orderOptions: [] };
   imports: [
     DateTimePipe,
     LabeledSelectionItemComponent,
+    ProgressComponent,
     RowGhostsComponent,
     SupportButtonComponent,
     TaxiRouteFormComponent,
@@ -65,6 +69,7 @@ export class TaxiBottomSheetComponent {
   private readonly clock = inject(Clock);
   private readonly dialogs = inject(DialogService);
   private readonly orders = inject(TaxiOrders);
+  private readonly polls = inject(Polls);
   private readonly taxis = inject(TaxiApiService);
   private readonly text = inject(TextPipe);
 
@@ -80,7 +85,9 @@ export class TaxiBottomSheetComponent {
   private readonly properties = toSignal(
     this.again$.pipe(
       startWith(undefined),
-      newest(() => this.taxis.getProperties$()),
+      // After a dead spot they come by themselves.
+      switchMap(() => this.polls.poll(HOUR, () => this.taxis.getProperties$())),
+      keepLast(),
     ),
     { requireSync: true },
   );
@@ -95,7 +102,7 @@ export class TaxiBottomSheetComponent {
 
   private readonly isFillingIn = signal(false);
   protected readonly isLoading = computed(
-    () => this.properties().state === 'loading' || this.isFillingIn(),
+    () => (!this.offered() && this.properties().state === 'loading') || this.isFillingIn(),
   );
 
   constructor() {

@@ -7,6 +7,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { TextPipe } from '../../core/text/text.pipe';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TaxiActiveBookingFormComponent } from '../active-booking/active-booking';
 import { TaxiBottomSheetComponent } from '../order-sheet/order-sheet';
 import { BookingStoreService } from '../state/booking-store.service';
@@ -18,6 +19,7 @@ import type { TaxiLink } from '../state/taxi-order';
   selector: 'app-zen-taxi-body',
   imports: [
     LoadFailedComponent,
+    ProgressComponent,
     RowGhostsComponent,
     TaxiActiveBookingFormComponent,
     TaxiBottomSheetComponent,
@@ -31,13 +33,14 @@ import type { TaxiLink } from '../state/taxi-order';
         <app-load-failed
           [text]="
             'TAXI_BOOKINGS_LOADING_FAILED'
-              | text: 'Ob schon ein Taxi für Dich unterwegs ist, konnte nicht geladen werden.'
+              | text: 'Es ließ sich nicht prüfen, ob schon ein Taxi für Dich bestellt ist.'
           "
           (retry)="store.refresh()"
         />
       }
       <app-taxi-bottom-sheet [taxiPropsFromUrlParams]="link()" />
     } @else {
+      <app-progress />
       <app-row-ghosts />
     }
   `,
@@ -45,6 +48,10 @@ import type { TaxiLink } from '../state/taxi-order';
     :host {
       display: block;
       padding-block-end: 16px;
+    }
+    app-load-failed + app-taxi-bottom-sheet {
+      display: block;
+      margin-block-start: 24px;
     }
   `,
 })

@@ -1,0 +1,29 @@
+import { expect, type Page } from '@playwright/test';
+
+/** Opens the taxi mode with a way across the town. */
+export const TAXI =
+  '#/home?vehicleProvider=taxi&vehicleId=1&vehicleType=TAXI&startPlace=51.6135+10.943&targetPlace=51.6+10.96';
+
+export const sheet = (page: Page) => page.locator('app-bottom-sheet');
+export const dialog = (page: Page, text: string | RegExp) =>
+  page.getByRole('dialog').filter({ hasText: text });
+export const orderButton = (page: Page) => sheet(page).getByRole('button', { name: 'Taxi buchen' });
+export const price = (page: Page) => sheet(page).getByText(/^ca\. [\d.]+ €$/);
+
+export async function answer(page: Page, text: string | RegExp, button = 'Ok') {
+  await dialog(page, text).getByRole('button', { name: button, exact: true }).click();
+  await expect(dialog(page, text)).toBeHidden();
+}
+
+/** As far as the last question. */
+export async function prepare(page: Page) {
+  await page.goto(TAXI);
+  await expect(price(page)).toBeVisible();
+  await orderButton(page).click();
+}
+
+export async function order(page: Page) {
+  await prepare(page);
+  await answer(page, 'entsprechendes Fahrzeug', 'Buchen');
+  await answer(page, 'Taxi erfolgreich gebucht.');
+}
