@@ -48,7 +48,7 @@ describe('the order of a taxi', () => {
     ['it is chosen', new Date(2026, 11, 25, 8), 'ISO', '2026-12-25T08:00:00'],
   ])('tells the time when %s', (_, orderTime, time, orderLocalDateTime) => {
     const request = estimationRequest({ ...form, orderTime }, now);
-    expect(request.orderTime).toBe(time && orderTime!.toISOString());
+    expect(request.orderTime).toBe(time && orderTime.toISOString());
     expect(request.orderLocalDateTime).toBe(orderLocalDateTime);
     expect(request.taxiProperties).toEqual({ taxitypes: [], orderOptions: form.orderOptions });
   });
