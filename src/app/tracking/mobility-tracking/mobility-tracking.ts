@@ -16,6 +16,7 @@ import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { MobilityTrackingActivationScreenComponent } from '../activation-screen/activation-screen';
 import { MobilityTrackingOverviewScreenComponent } from '../overview-screen/overview-screen';
 import { MobilityTrackingStartScreenComponent } from '../start-screen/start-screen';
+import { CaCrowdWrapperService, TrackingState } from '../state/ca-crowd-wrapper.service';
 import { CaService } from '../state/ca.service';
 
 const MobilityTrackingSubPage = {
@@ -75,6 +76,9 @@ export default class MobilityTrackingComponent {
   protected readonly subPageIndex = linkedSignal<MobilityTrackingSubPage | undefined>(() =>
     this.load.value(),
   );
+  /** Since it was found: nobody has gone on from there. */
+  private readonly isFirstPage = linkedSignal(() => !!this.load.state());
+  private readonly trackingState = toSignal(inject(CaCrowdWrapperService).getTrackingState$());
   private readonly settings = toSignal(this.tracking.getMobilityTracking$(), { requireSync: true });
 
   constructor() {
@@ -87,9 +91,17 @@ export default class MobilityTrackingComponent {
       // Nobody is recorded on his employer's account.
       if (session()?.customerType === 'BUSINESS') void router.navigateByUrl('/account');
     });
+    effect(() => {
+      // The app may just have started, and begins to record only now.
+      const isFound = this.load.value() === START_SCREEN && this.isFirstPage();
+      if (isFound && this.trackingState() === TrackingState.enabled) {
+        this.subPageIndex.set(OVERVIEW_SCREEN);
+      }
+    });
   }
 
   protected handleStartTrackingClicked(): void {
+    this.isFirstPage.set(false);
     if (!this.isWished() || !this.location.isLocationSettingActivated()) {
       this.debugLogger.log(
         '[mobility-tracking] _activateCorrectScreenBasedOnUserSettings privacy accepted but tracking not enabled',

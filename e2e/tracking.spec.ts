@@ -1,0 +1,247 @@
+import type { Page } from '@playwright/test';
+
+import { faults, keyboardFaults, largeTextFaults } from './support/accessibility';
+import { fillInLogin, JANA, signIn } from './support/customer';
+import { tapTwice } from './support/finger';
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+interface Recorder {
+  readonly isOn: boolean;
+  readonly tag: string | null;
+  readonly legs: readonly unknown[];
+  readonly remote: readonly { readonly tag: string }[];
+}
+declare const pendoShell: {
+  readonly log: readonly { readonly what: string; readonly details: readonly unknown[] }[];
+  readonly sensing: { readonly state: Recorder; travel(daysAgo?: number): boolean };
+  readonly tracker: { startsNeeded: number; readonly starts: readonly string[] };
+  readonly settings: { authorization: string };
+  location(isOn: boolean): void;
+  network(isThere: boolean): void;
+  pause(): void;
+  resume(): void;
+};
+
+const NORA = 'nora.winter@beispiel.de';
+const recorder = (page: Page) => page.evaluate(() => pendoShell.sensing.state);
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const answer = async (page: Page, text: string | RegExp, name: string) => {
+  const dialog = page.getByRole('dialog').filter({ hasText: text });
+  await dialog.getByRole('button', { name, exact: true }).click();
+  await expect(dialog).toBeHidden();
+};
+
+/** From the first page to the last step, which is still to be confirmed. */
+async function agree(page: Page) {
+  await page.goto('#/account/mobility-tracking');
+  await button(page, 'Tracking starten').click();
+  await page.getByRole('checkbox', { name: 'Ja, ich willige ein' }).check();
+  for (const next of ['Standortzugriff', 'Benachrichtigung', 'Aktivierung']) {
+    await button(page, 'Weiter').click();
+    await expect(page.getByRole('group', { name: next })).toBeVisible();
+  }
+}
+
+async function record(page: Page) {
+  await agree(page);
+  await button(page, 'Weiter').click();
+  await expect(button(page, 'Tracking beenden')).toBeVisible();
+}
+
+async function signOut(page: Page) {
+  await page.goto('#/account');
+  await button(page, 'Abmelden').click();
+  await answer(page, 'wirklich abmelden', 'Ok');
+  await expect(page).toHaveURL(/#\/home/);
+}
+
+test.describe('mobility tracking', { tag: '@phone' }, () => {
+  test.describe('on a new phone', () => {
+    test.use({ invited: false });
+
+    test('nothing is recorded before the yes nor after the no, and in between it shows', async ({
+      page,
+    }) => {
+      const platform = new Platform(page);
+      await page.goto('#/login');
+      await fillInLogin(page, JANA);
+      const invitation = page.getByRole('dialog', { name: /Angebot der Wendra/ });
+      await invitation.getByRole('button', { name: 'Weiter' }).click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Weiter' }).click();
+      await answer(page, 'Jetzt teilnehmen', "Los geht's");
+      await agree(page);
+      expect(await page.evaluate(() => pendoShell.sensing.travel())).toBe(false);
+      expect(await recorder(page)).toEqual({ isOn: false, tag: null, legs: [], remote: [] });
+      expect(await platform.requests('POST', 'mobility/success')).toEqual([]);
+
+      await button(page, 'Weiter').click();
+      await expect(page.getByText('Keine Daten verfügbar')).toBeVisible();
+      await expect(page.getByText('Datenerfassung aktiviert seit:')).toBeVisible();
+      for (const day of [0, 1, 2]) {
+        await page.evaluate((daysAgo) => pendoShell.sensing.travel(daysAgo), day);
+      }
+      await button(page, 'Verkehrsmittel-Split aktualisieren').click();
+      await expect(page.getByText(/km\*$/)).toBeVisible();
+      await expect(
+        page.getByRole('listitem').filter({ hasText: /Bahn.*12 km.*44 %/ }),
+      ).toBeVisible();
+      await expect(page.getByText('3 Tagen.')).toBeVisible();
+
+      await button(page, 'Einwilligung widerrufen').click();
+      await tapTwice(page.getByRole('dialog').getByRole('button', { name: 'Ja' }));
+      await answer(page, 'erfolgreich widerrufen', 'Ok');
+      await expect(page.getByText('Keine Daten verfügbar')).toBeVisible();
+      await expect(page.getByText('0 Tagen.')).toBeVisible();
+      const sent = (await platform.requests('POST', 'users/tracking')).length;
+      expect(await page.evaluate(() => pendoShell.sensing.travel())).toBe(false);
+      await button(page, 'Verkehrsmittel-Split aktualisieren').click();
+      await page.reload();
+      await expect(button(page, 'Tracking starten')).toBeVisible();
+      expect(await recorder(page)).toEqual({ isOn: false, tag: '7', legs: [], remote: [] });
+      expect(await platform.requests('POST', 'users/tracking')).toHaveLength(sent);
+    });
+  });
+
+  test('an "Abbrechen" while it is switched on wins', async ({ page }) => {
+    await signIn(page);
+    await agree(page);
+    const platform = new Platform(page);
+    const release = await platform.hold('**/users/tracking/mobility');
+    await button(page, 'Weiter').click();
+    await button(page, 'Abbrechen').click();
+    await expect(button(page, 'Tracking starten')).toBeVisible();
+    release();
+    const wishes = async () =>
+      (await platform.requests('POST', 'users/tracking/mobility'))
+        .map(({ body }) => (body as { trackingEnabled?: boolean }).trackingEnabled)
+        .filter((wish) => wish !== undefined);
+    await expect.poll(async () => (await wishes()).at(-1)).toBe(false);
+    expect((await recorder(page)).isOn).toBe(false);
+  });
+
+  test('without network it still ends, says what is true, and does not begin again', async ({
+    page,
+  }) => {
+    await signIn(page);
+    await record(page);
+    await page.evaluate(() => pendoShell.network(false));
+    await button(page, 'Einwilligung widerrufen').click();
+    await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
+    expect((await recorder(page)).isOn).toBe(false);
+    await answer(page, 'konnte nicht widerrufen werden', 'Ok');
+    await expect(button(page, 'Tracking fortsetzen')).toBeVisible();
+
+    await page.reload();
+    await expect(button(page, 'Tracking starten')).toBeVisible();
+    const platform = new Platform(page);
+    await expect
+      .poll(async () => (await platform.requests('POST', 'tracking/mobility')).at(-1)?.body)
+      .toEqual({ trackingEnabled: false });
+    expect((await recorder(page)).isOn).toBe(false);
+  });
+
+  test('a consent whose answer is lost counts as taken back', async ({ page }) => {
+    await signIn(page);
+    await record(page);
+    await button(page, 'Tracking beenden').click();
+    await answer(page, 'Mobilitätstracking deaktivieren', 'Ja');
+    await expect(page.getByText('Datenerfassung deaktiviert seit:')).toBeVisible();
+    await new Platform(page).loseAnswer(/users\/tracking\/mobility$/);
+    await button(page, 'Einwilligung widerrufen').click();
+    await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
+    await answer(page, 'erfolgreich widerrufen', 'Ok');
+    await expect(button(page, 'Datenverarbeitung erlauben')).toBeVisible();
+  });
+
+  test('two customers of one phone: each is recorded for himself', async ({ page }) => {
+    await signIn(page);
+    await record(page);
+    await page.evaluate(() => pendoShell.sensing.travel());
+    await signOut(page);
+    await expect.poll(async () => (await recorder(page)).isOn).toBe(false);
+
+    await signIn(page, NORA);
+    expect(await page.evaluate(() => pendoShell.sensing.travel())).toBe(false);
+    await record(page);
+    await expect(page.getByText('Keine Daten verfügbar')).toBeVisible();
+    await page.evaluate(() => pendoShell.sensing.travel());
+    await button(page, 'Trackingdaten löschen').click();
+    await answer(page, 'nicht rückgängig', 'Daten jetzt löschen');
+    await answer(page, 'erfolgreich gelöscht', 'Ok');
+    const { isOn, tag, remote } = await recorder(page);
+    expect([isOn, tag, ...new Set(remote.map((leg) => leg.tag))]).toEqual([true, '11', '7']);
+    await signOut(page);
+
+    // Her wish has outlived the session.
+    await signIn(page);
+    await expect.poll(() => recorder(page)).toMatchObject({ isOn: true, tag: '7', legs: [] });
+  });
+
+  test('a permission taken back in the settings is asked for, and its lack ends it', async ({
+    page,
+  }) => {
+    await signIn(page);
+    await record(page);
+    await page.evaluate(() => {
+      pendoShell.pause();
+      pendoShell.settings.authorization = 'denied_always';
+      pendoShell.resume();
+    });
+    await answer(page, 'Location Berechtigung', 'Abbrechen');
+    await answer(page, 'mangelnder Standort Berechtigung', 'Ok');
+    await expect(button(page, 'Tracking fortsetzen')).toBeVisible();
+    expect((await recorder(page)).isOn).toBe(false);
+
+    await page.goto('?shell={"authorization":"authorized"}#/account/mobility-tracking');
+    await expect(button(page, 'Tracking beenden')).toBeVisible();
+  });
+
+  test('when the location is switched off he is told, and how it went on', async ({ page }) => {
+    await signIn(page);
+    await record(page);
+    const setLocation = (isOn: boolean) => page.evaluate((now) => pendoShell.location(now), isOn);
+    const dialog = page.getByRole('dialog', { name: 'Fehlende Standortfreigabe' });
+    await setLocation(false);
+    await expect(dialog).toBeVisible();
+    await setLocation(true);
+    await expect(dialog).toBeHidden();
+
+    await setLocation(false);
+    await answer(page, 'Fehlende Standortfreigabe', 'Zu den Einstellungen');
+    await page.evaluate(() => pendoShell.pause());
+    await setLocation(true);
+    await page.evaluate(() => pendoShell.resume());
+    await answer(page, 'Tracking wurde wieder aktiviert', 'Ok');
+    expect((await recorder(page)).isOn).toBe(true);
+
+    await setLocation(false);
+    await answer(page, 'Fehlende Standortfreigabe', 'Abbrechen');
+    await answer(page, 'mangelnder Standort Berechtigung deaktiviert', 'Ok');
+    await setLocation(true);
+    await expect(button(page, 'Tracking fortsetzen')).toBeVisible();
+    expect((await recorder(page)).isOn).toBe(false);
+  });
+
+  test('each of its pages: seen, heard, by keyboard and with large text', async ({ page }) => {
+    const check = async (name: string) => {
+      await expect(page.locator('app-snackbar.shown')).toHaveCount(0);
+      expect.soft(await faults(page), name).toEqual([]);
+      expect.soft(await largeTextFaults(page), `${name} with text at 200 %`).toEqual([]);
+      expect.soft(await keyboardFaults(page), `${name} by keyboard`).toEqual([]);
+    };
+    await signIn(page);
+    await page.goto('#/account/mobility-tracking');
+    await expect(button(page, 'Tracking starten')).toBeVisible();
+    await check('start');
+    await button(page, 'Tracking starten').click();
+    await expect(page.getByRole('checkbox')).toBeVisible();
+    await check('consent');
+    await button(page, 'Abbrechen').click();
+    await record(page);
+    await page.evaluate(() => pendoShell.sensing.travel());
+    await button(page, 'Verkehrsmittel-Split aktualisieren').click();
+    await expect(page.getByText(/km\*$/)).toBeVisible();
+    await check('overview');
+  });
+});
