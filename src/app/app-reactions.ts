@@ -112,8 +112,19 @@ export class AppReactions {
     const tickets = await this.use(() =>
       import('./tickets/state/offline-ticket-cache').then((m) => m.OfflineTicketCache),
     );
-    const isOnTheWay = bookings?.ranFor(userId) || tickets?.holdsValid(userId);
+    const isOnTheWay =
+      bookings?.ranFor(userId) ||
+      tickets?.holdsValid(userId) ||
+      (CORDOVA && (await this.isCheckedIn(userId)));
     if (isOnTheWay) this.injector.get(RefusedSessionService).openLogin();
+  }
+
+  private async isCheckedIn(userId: number): Promise<boolean> {
+    if (!AppConfig.CIBO_ENABLED) return false;
+    const cibo = await this.use(() =>
+      import('./e-tarif/state/cibo.service').then((m) => m.CiboService),
+    );
+    return !!(await cibo?.ranFor(userId));
   }
 
   private followTraces(): void {

@@ -5,7 +5,7 @@ import { Injectable } from '@angular/core';
 export class ScreenReaderUtilities {
   stripHTMLString(html: string | null | undefined): string {
     const { body } = new DOMParser().parseFromString(html ?? '', 'text/html');
-    return (body.textContent ?? '').replaceAll('.', '. ').trim();
+    return (body.textContent ?? '').replace(/\.(?!\d)/g, '. ').trim();
   }
 
   /** 12345 is heard as five digits. */

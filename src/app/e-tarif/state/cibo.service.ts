@@ -85,11 +85,28 @@ export class CiboService {
       this.takeUp(),
     );
     this.traces.forgotten$.subscribe(() => this.belongTo(this.account.userId()));
-    fromEvent(document, 'resume').subscribe(() => {
-      this.isStarting = false; // it has had its time
-      this.initController();
-      this.loadIsCheckedIn();
-    });
+    fromEvent(document, 'resume').subscribe(() => this.restart());
+  }
+
+  /** Another try, when the SDK has kept silent. */
+  restart(): void {
+    this.isStarting = false;
+    this.initController();
+    this.takeUp();
+  }
+
+  /** Whether a trip of this customer runs, whose session has ended since. */
+  ranFor(userId: number): Promise<boolean> {
+    const { sdk } = this;
+    if (!sdk || this.storage.getItem(PASSENGER_KEY) !== String(userId)) {
+      return Promise.resolve(false);
+    }
+    return new Promise((resolve) =>
+      sdk.isCheckedIn(
+        () => resolve(true),
+        () => resolve(false),
+      ),
+    );
   }
 
   getRunningTrip$(): Observable<RunningTrip> {

@@ -35,7 +35,7 @@ const PAUSE = 60_000;
     <div class="selected" aria-live="polite">
       @if (around.selected; as stop) {
         <app-station [stop]="stop" [selected]="true" [loading]="around.isLoading" />
-      } @else if (around.failed) {
+      } @else if (around.failed || !isConnected()) {
         <p class="empty">{{ 'E_TARIF_STOP_FAILED' | text: 'Laden fehlgeschlagen' }}</p>
       } @else {
         <p class="empty">{{ 'E_TARIF_NO_STOP' | text: 'Keine Station gefunden' }}</p>
@@ -97,6 +97,7 @@ export class StationSelectionComponent {
   readonly defaultText = input('');
 
   protected readonly stops = toSignal(this.service.getNearByStops$(), { requireSync: true });
+  protected readonly isConnected = toSignal(this.connection.isConnected());
   protected readonly expandStation = signal(false);
   protected readonly refreshIcon = refreshIcon;
 
@@ -113,7 +114,7 @@ export class StationSelectionComponent {
   }
 
   protected getNearestStop(): void {
-    if (this.connection.isOnline()) this.refresh$(true).subscribe();
+    if (this.isConnected()) this.refresh$(true).subscribe();
   }
 
   protected handleSelectStation(stop: CiboStop): void {
