@@ -28,6 +28,7 @@ export function usePlatform() {
     body?: unknown,
     token = '',
     state = world,
+    authorization = '',
   ) {
     const response = await fetch(`http://127.0.0.1:${port}${path}`, {
       method,
@@ -36,6 +37,7 @@ export function usePlatform() {
         cookie: `pendo-state=${state}`,
         'content-type': 'application/json',
         'x-cv-auth-header': token,
+        authorization,
       },
       body: body === undefined ? undefined : JSON.stringify(body),
     });

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   BehaviorSubject,
   catchError,
@@ -65,6 +66,7 @@ export class CiboReadiness {
         }),
         startWith(null),
         switchMap(() => this.read$()),
+        takeUntilDestroyed(),
       )
       .subscribe((read) => this.settings$.next({ ...read, isInitialized: this.isInitialized() }));
     this.enableLocationPermissions();

@@ -1,8 +1,10 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   BehaviorSubject,
   defer,
   distinctUntilChanged,
+  EMPTY,
   filter,
   fromEvent,
   map,
@@ -57,6 +59,7 @@ const PATIENCE = 5_000;
 export class CiboService {
   private readonly account = inject(AccountScope);
   private readonly connection = inject(ConnectionService);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly readiness = inject(CiboReadiness);
@@ -85,7 +88,9 @@ export class CiboService {
       this.takeUp(),
     );
     this.traces.forgotten$.subscribe(() => this.belongTo(this.account.userId()));
-    fromEvent(document, 'resume').subscribe(() => this.restart());
+    fromEvent(document, 'resume')
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => this.restart());
   }
 
   /** Another try, when the SDK has kept silent. */
@@ -143,10 +148,14 @@ export class CiboService {
 
   /** The same for whoever waits for it; after a while what was known last. */
   askWhetherCheckedIn$(): Observable<boolean> {
-    return defer(() => {
+    const ask$ = defer(() => {
       this.loadIsCheckedIn();
-      return this.answered$;
-    }).pipe(take(1), timeout({ first: PATIENCE, with: () => of(!!this.trip$.value.isCheckedIn) }));
+      return EMPTY;
+    });
+    return merge(this.answered$, ask$).pipe(
+      take(1),
+      timeout({ first: PATIENCE, with: () => of(!!this.trip$.value.isCheckedIn) }),
+    );
   }
 
   /** A fresh token for the customer who is signed in. */

@@ -50,7 +50,7 @@ export class CheckOutService {
     if (!stop) return;
     this.run.start(
       'check-out',
-      this.confirm$(stop).pipe(
+      defer(() => this.confirm$(stop)).pipe(
         this.run.own(),
         switchMap(() => this.leave$(stop)),
       ),

@@ -1,0 +1,59 @@
+import type { CiboTripPage } from '../../src/app/backend/e-tarif/cibo-trip-ticket';
+import type { CiboStop } from '../../src/app/core/device/check-in-plugin';
+import { usePlatform } from '../testing.ts';
+
+const RIDE = { numAdults: 1, numChildren: 0, numBikes: 1, numAnimals: 0 };
+
+describe('the e-tariff', () => {
+  const { ask, rest, login } = usePlatform();
+  let token: string;
+  let stops: CiboStop[];
+
+  const signIn = async (username?: string) => {
+    token = String((await login(undefined, undefined, username)).body['token']);
+    stops = (await ask<CiboStop[]>('GET', '/check-in-sdk/stops')).body;
+  };
+  const reserve = () => rest('POST', 'cibo/payment/reservation', RIDE, token);
+  const counts = async () => (await ask('GET', '/platform/reservations')).body;
+  const trips = async (offset = 0) => {
+    const path = `cibo/tickets?maxResults=10&offset=${offset}`;
+    return (await rest<CiboTripPage>('GET', path, undefined, token)).body.dtos;
+  };
+  async function sdk(path: string, body: object) {
+    const { access_token } = (await rest('GET', 'cibo/token', undefined, token)).body;
+    return ask('POST', `/check-in-sdk/${path}`, body, '', undefined, `Bearer ${access_token}`);
+  }
+
+  it('takes nobody along without money, and uses what is reserved once', async () => {
+    await signIn('lotte.sommer@beispiel.de');
+    const begin = { ...RIDE, stop: stops[0], firstClass: false };
+    expect((await sdk('trip', begin)).status).toBe(402);
+    await reserve();
+    await rest('POST', 'cibo/payment/reservation/cancel', RIDE, token);
+    expect((await sdk('trip', begin)).status).toBe(402);
+    await reserve();
+    expect((await sdk('trip', begin)).body).toMatchObject({ ticket: { holder: 'Lotte Sommer' } });
+    expect((await sdk('trip', begin)).status).toBe(409);
+    expect(await counts()).toEqual({ open: 0, used: 1, cancelled: 1 });
+
+    const [former] = await trips();
+    const { price } = (await sdk('trip/end', { stop: stops[1] })).body;
+    const [trip, next] = await trips();
+    expect(trip).toMatchObject({ totalChargeWithCap: price, numBikes: 1, origin: stops[0].name });
+    expect(next).toEqual(former);
+  });
+
+  it("asks a card's bank first", async () => {
+    await signIn();
+    expect((await reserve()).body['authorizationPageUrl']).toContain('/pages/3d-secure');
+    expect((await sdk('trip', { ...RIDE, stop: stops[0] })).status).toBe(402);
+  });
+
+  it('remembers some hundred trips, page by page', async () => {
+    await signIn('wilma.sander@beispiel.de');
+    expect([(await trips(250)).length, (await trips(260)).length]).toEqual([10, 0]);
+    const [first] = await trips();
+    expect(first.originDateTime.slice(0, 10)).not.toBe(first.destinationDateTime.slice(0, 10));
+    expect(first.discount).toBeLessThan(0);
+  });
+});

@@ -1,0 +1,32 @@
+import { timeSince } from '../current-ticket/booking-timer';
+import { discountOf, subTotalOf } from '../history/trip-price';
+import { durationOf, truncateString } from './trip-texts';
+
+const START = new Date('2026-12-22T10:00:00Z');
+const after = (seconds: number) => new Date(START.getTime() + seconds * 1_000);
+
+it.each([
+  [-1, '00:00 Min.', '0:0'],
+  [125, '02:05 Min.', '2:5'],
+  [3_599, '59:59 Min.', '59:59'],
+  [3_725, '01:02:05 Std.', '62:5'],
+  [90_000, '01:00:00 Std.', '999:59'],
+])('after %i seconds the card says %s and the clock %s', (seconds, card, clock) => {
+  expect(durationOf(START.toISOString(), after(seconds))).toBe(card);
+  expect(Object.values(timeSince(START, after(seconds))).join(':')).toBe(clock);
+});
+
+it("cuts a stop's name after 38 letters", () => {
+  expect(truncateString('x'.repeat(38))).toHaveLength(38);
+  expect(truncateString('x'.repeat(39))).toBe(`${'x'.repeat(38)}...`);
+});
+
+it.each([
+  [-1.2, 1.2, 3.8],
+  [1.2, 1.2, 3.8],
+  [0, 0, 0],
+  [null, 0, 0],
+])('a discount of %s is %s off %s', (told, discount, subTotal) => {
+  const trip = { discount: told, myPrice: 2.8, totalBikesPrice: 1 };
+  expect([discountOf(trip), subTotalOf(trip)]).toEqual([discount, subTotal]);
+});
