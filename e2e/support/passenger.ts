@@ -1,0 +1,76 @@
+import { expect, type Page } from '@playwright/test';
+
+interface PendoShell {
+  readonly settings: {
+    fails: string[];
+    silent: string[];
+    unheard: string[];
+    checkInDelay: number;
+  };
+  location(enabled: boolean, authorization?: string): void;
+  tellCheckIn(event: object): void;
+  getOff(): void;
+}
+declare const pendoShell: PendoShell;
+
+/** Somebody at a stop, who rides by checking in and out. */
+export class Passenger {
+  private readonly page: Page;
+
+  constructor(page: Page) {
+    this.page = page;
+  }
+
+  readonly button = (name: 'CHECK IN' | 'CHECK OUT') =>
+    this.page.getByRole('button', { name, exact: true });
+
+  async open(): Promise<void> {
+    await this.page.goto('#/e-tarif');
+  }
+
+  /** As far as the SDK's word. */
+  async checkIn(): Promise<void> {
+    await expect(this.button('CHECK IN')).toHaveAttribute('aria-disabled', 'false');
+    await this.button('CHECK IN').click();
+    await this.answer('Check-In beginnen', 'Check In');
+  }
+
+  async checkOut(): Promise<void> {
+    await expect(this.button('CHECK OUT')).toHaveAttribute('aria-disabled', 'false');
+    await this.button('CHECK OUT').click();
+    await this.answer('Für den Check-Out', 'Check Out');
+  }
+
+  async answer(text: string | RegExp, button: string): Promise<void> {
+    const dialog = this.page.getByRole('dialog').filter({ hasText: text });
+    await dialog.getByRole('button', { name: button, exact: true }).click();
+    await expect(dialog).toBeHidden();
+  }
+
+  /** How the check-in SDK behaves from now on. */
+  async setSdk(settings: Partial<PendoShell['settings']>): Promise<void> {
+    await this.page.evaluate((now) => void Object.assign(pendoShell.settings, now), settings);
+  }
+
+  async allowLocation(enabled: boolean, authorization: string): Promise<void> {
+    await this.page.evaluate((now) => pendoShell.location(...now), [enabled, authorization] as [
+      boolean,
+      string,
+    ]);
+  }
+
+  /** The SDK notices it by itself. */
+  async getOff(): Promise<void> {
+    await this.page.evaluate(() => pendoShell.getOff());
+  }
+
+  async hear(event: object): Promise<void> {
+    await this.page.evaluate((told) => pendoShell.tellCheckIn(told), event);
+  }
+
+  /** What the platform knows of the money that was reserved. */
+  async reservations(): Promise<{ open: number; used: number; cancelled: number }> {
+    const answer = await this.page.request.get('/platform/reservations');
+    return (await answer.json()) as { open: number; used: number; cancelled: number };
+  }
+}
