@@ -1,4 +1,4 @@
-import type { CiboTripPage } from '../../src/app/backend/e-tarif/cibo-trip-ticket';
+import type { CiboAccessToken, CiboTripPage } from '../../src/app/backend/e-tarif/cibo-trip-ticket';
 import type { CiboStop } from '../../src/app/core/device/check-in-plugin';
 import { usePlatform } from '../testing.ts';
 
@@ -20,8 +20,15 @@ describe('the e-tariff', () => {
     return (await rest<CiboTripPage>('GET', path, undefined, token)).body.dtos;
   };
   async function sdk(path: string, body: object) {
-    const { access_token } = (await rest('GET', 'cibo/token', undefined, token)).body;
-    return ask('POST', `/check-in-sdk/${path}`, body, '', undefined, `Bearer ${access_token}`);
+    const answer = await rest<CiboAccessToken>('GET', 'cibo/token', undefined, token);
+    return ask(
+      'POST',
+      `/check-in-sdk/${path}`,
+      body,
+      '',
+      undefined,
+      `Bearer ${answer.body.access_token}`,
+    );
   }
 
   it('takes nobody along without money, and uses what is reserved once', async () => {
