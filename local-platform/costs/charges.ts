@@ -1,5 +1,7 @@
 import type { UnusedQuota } from '../../src/app/backend/contracts/cost-control';
 import { bookingsOf, type Kept } from '../bookings/kept.ts';
+import { OWN_CAR_COSTS } from '../own-car/own-use.ts';
+import { ownCarOf } from '../own-car/releases.ts';
 import type { PlatformState } from '../state/platform-state.ts';
 import { ticketsOf } from '../tickets/kept-tickets.ts';
 import { periodTickets } from '../tickets/subscriptions.ts';
@@ -10,7 +12,8 @@ import { quotasOf } from './coupons.ts';
 export interface Charge {
   readonly at: Date;
   readonly mobilityType: string;
-  readonly kind: 'USAGE_CHARGE' | 'TICKET_CHARGE' | 'MONTHLY_TARIFFMODULE_CHARGE' | 'DEBIT';
+  /** As the app names it: "USAGE_CHARGE". */
+  readonly kind: string;
   readonly what: string;
   /** Whole cents: sums of them are exact. */
   readonly cents: number;
@@ -20,6 +23,7 @@ const DONE = ['USED', 'INVOICED', 'COMPLETED'];
 /** Their price is that of tickets, which are charged as such, and of rentals, which are bookings, too. */
 const PAID_ELSEWHERE = ['PUBLIC_TRANSPORT', 'COMBINED'];
 const MONTHS = 36;
+const MONTHS_OF_OWN_CAR = 3;
 
 const centsOf = (euros = 0) => Math.round(euros * 100);
 
@@ -38,10 +42,25 @@ export function paidTickets(state: PlatformState, userId: number) {
   return [...single, ...periods];
 }
 
+const monthAgo = (state: PlatformState, ago: number) =>
+  new Date(state.now().getFullYear(), state.now().getMonth() - ago, 1);
+
+function ownCarCharges(state: PlatformState, userId: number): Charge[] {
+  const months = ownCarOf(state, userId) ? MONTHS_OF_OWN_CAR : 0;
+  return Array.from({ length: months }, (_, ago) =>
+    Object.entries(OWN_CAR_COSTS).map(([kind, euros]) => ({
+      at: monthAgo(state, ago),
+      mobilityType: 'TANDRO',
+      kind,
+      what: euros < 0 ? 'Eigenes Auto, Gutschrift' : 'Eigenes Auto, Bereitstellung',
+      cents: centsOf(euros),
+    })),
+  ).flat();
+}
+
 function tariffCharges(state: PlatformState, userId: number): Charge[] {
-  const now = state.now();
   return Array.from({ length: MONTHS }, (_, ago) => {
-    const at = new Date(now.getFullYear(), now.getMonth() - ago, 1);
+    const at = monthAgo(state, ago);
     return tariffsAt(state, userId, at).map(({ name, mobilityType, price }): Charge => ({
       at,
       mobilityType,
@@ -73,7 +92,12 @@ export function accountOf(
     what: name,
     cents: centsOf(totalCharge?.price),
   }));
-  const charges = [...rides, ...tickets, ...tariffCharges(state, userId)]
+  const charges = [
+    ...rides,
+    ...tickets,
+    ...tariffCharges(state, userId),
+    ...ownCarCharges(state, userId),
+  ]
     .filter(({ cents }) => cents)
     .sort((a, b) => a.at.getTime() - b.at.getTime());
 
@@ -87,7 +111,8 @@ export function accountOf(
     let open = charge.cents;
     for (const budget of budgets) {
       const isFor = [null, charge.mobilityType].includes(budget.mobilityType ?? null);
-      if (!isFor || budget.since > charge.at || new Date(budget.validTo!) < charge.at) continue;
+      if (!isFor || open <= 0 || budget.since > charge.at || new Date(budget.validTo!) < charge.at)
+        continue;
       const paid = Math.min(open, budget.cents);
       budget.cents -= paid;
       open -= paid;

@@ -58,17 +58,24 @@ export function turnKey(call: Call, opens: boolean): Booking | undefined {
   return currentBooking(call)!;
 }
 
+/** What an owner earns and pays each month. */
+export const OWN_CAR_COSTS = {
+  TANDRO_SHARING_CREDIT: -42,
+  TANDRO_USAGE_CREDIT: -12.5,
+  TANDRO_SHARING_DEBIT: 28,
+};
+
 /** What the owner has earned and paid this month. */
 export function costs(call: Call): object | null {
   if (!ownCarOf(call.state, customer(call).userId)) return null;
   return {
     mobilityType: 'TANDRO',
-    totalCharge: -26.5,
+    totalCharge: Object.values(OWN_CAR_COSTS).reduce((sum, cost) => sum + cost, 0),
     numberOfUsages: 3,
     numberOfCancellations: 0,
     usageDistance: 84,
     usageTime: 410,
-    costMap: { TANDRO_SHARING_CREDIT: -42, TANDRO_USAGE_CREDIT: -12.5, TANDRO_SHARING_DEBIT: 28 },
+    costMap: OWN_CAR_COSTS,
     unusedTariffQuotas: [],
     unusedCouponQuotas: [],
     bookingDetails: [],
