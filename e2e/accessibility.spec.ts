@@ -110,6 +110,15 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
     await page.locator('app-booking-combined').first().getByRole('button').click();
     await expect(page.getByText('Fahrzeugrückgabe').first()).toBeVisible();
   },
+  costs: (page) => openCosts(page, 'costcontrol', 'Mobilitätsnutzung'),
+  invoices: async (page) => {
+    await SCREENS['costs'](page);
+    await page.getByRole('tab', { name: 'Rechnungen' }).click();
+    await expect(page.getByText('Rechnung vom').first()).toBeVisible();
+  },
+  'costs of cars': (page) => openCosts(page, 'costcontrol/CAR_SHARING', 'Coupon-Guthaben'),
+  contract: (page) => openCosts(page, 'tarif', 'Tarif ändern'),
+  coupons: (page) => openCosts(page, 'coupons', 'Code einlösen'),
   'login dialog': async (page) => {
     await SCREENS['account'](page);
     await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
@@ -163,6 +172,12 @@ async function openOwn(page: Page, address: string, shown: string) {
   await signIn(page);
   await page.goto(`#/account/${address}`);
   await expect(page.getByText(shown).first()).toBeVisible();
+}
+
+async function openCosts(page: Page, address: string, shown: string) {
+  await signIn(page);
+  await page.goto(`#/${address}`);
+  await expect(page.getByText(shown, { exact: true })).toBeVisible();
 }
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 800 } };

@@ -135,7 +135,8 @@ function redeem(call: Call): void {
   const coupon = heldBy(call, account.userId, named(call));
   if (!coupon) throw notFound();
   if (coupon.redeemedAt) throw new Refusal(409, 'COUPON_ALREADY_ACTIVATED');
-  coupon.redeemedAt = call.state.now();
+  // Tickets know their second only: the next one is not before it.
+  coupon.redeemedAt = new Date(localText(call.state.now()));
   const { type, ticket, value = 0 } = coupon.offer;
   if (type === 'LOGPAY') addBalance(call, account, value);
   if (type === 'TICKET') {

@@ -16,12 +16,12 @@ interface Month extends Invoice {
   readonly charges: readonly Charge[];
 }
 
-/** Each month is billed on the first morning of the next one; the oldest first. */
+/** Each month is billed on the first day of the next one; the oldest first. */
 function invoicesOf(call: Call, { userId }: Account): Month[] {
   const { charges } = accountOf(call.state, userId);
   const monthOf = ({ at }: Charge) => at.getFullYear() * 12 + at.getMonth();
   return [...new Set(charges.map(monthOf))].flatMap((month) => {
-    const creationDate = new Date(Math.floor(month / 12), (month % 12) + 1, 1, 6);
+    const creationDate = new Date(Math.floor(month / 12), (month % 12) + 1, 1);
     if (creationDate > call.state.now()) return [];
     const ofMonth = charges.filter((charge) => monthOf(charge) === month);
     return {

@@ -22,6 +22,10 @@ export class OwnLoad<T> {
   readonly owner = signal<number | null>(null);
   readonly state = this.current.asReadonly();
   readonly value = computed(() => shownValue(this.current()));
+  /** Nobody knows yet how much there will be: what stands below waits, or it would jump. */
+  readonly pending = computed(
+    () => this.current().state === 'loading' && this.value() === undefined,
+  );
 
   constructor(ask: () => Observable<T>, fail?: (error: unknown) => void) {
     this.scope.userId$

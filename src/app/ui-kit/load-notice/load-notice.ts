@@ -12,10 +12,10 @@ import { ProgressComponent } from '../progress/progress';
   template: `
     @if (state() === 'loading') {
       <app-progress />
-      @if (isEmpty()) {
+      @if (load().pending()) {
         <app-row-ghosts />
       }
-    } @else if (state() === 'failed' && isEmpty()) {
+    } @else if (state() === 'failed' && load().value() === undefined) {
       <app-load-failed [text]="failedText()" (retry)="load().retry()" />
     }
   `,
@@ -24,5 +24,4 @@ export class LoadNoticeComponent {
   readonly load = input.required<OwnLoad<unknown>>();
   readonly failedText = input.required<string>();
   protected readonly state = computed(() => this.load().state().state);
-  protected readonly isEmpty = computed(() => this.load().value() === undefined);
 }

@@ -1,0 +1,23 @@
+import { tariffNamesOf } from './tariff-names';
+
+it.each([
+  ['CarSharing & Bike Flex', null, 'Bike Flex', 'CarSharing', null],
+  [
+    'CarSharing&Bike Flex',
+    'CarSharing&Bike Plus',
+    'Bike Flex',
+    'CarSharing',
+    'CarSharing&Bike Plus',
+  ],
+  ['Bike Flex', 'CarSharing & Bike Plus', 'Bike Flex', null, 'Bike Plus'],
+  ['Bike Flex', 'CarSharing', 'Bike Flex', null, 'CarSharing'],
+])(
+  'tells the tariffs of "%s", and of "%s" after it',
+  (now, next, bikeShare, carShare, nextBikeShare) => {
+    expect(tariffNamesOf({ currentContractName: now, nextContractName: next })).toEqual({
+      bikeShare,
+      carShare,
+      nextBikeShare,
+    });
+  },
+);
