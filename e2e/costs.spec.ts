@@ -130,7 +130,7 @@ test.describe('the contract', () => {
     const release = await platform.hold(/myContract\/change/);
     await page.getByRole('dialog').getByRole('button', { name: 'Tarif wechseln' }).dblclick();
     await expect(change(page)).toBeDisabled();
-    await release();
+    release();
     await page.getByRole('dialog', { name: 'Tarif gewechselt' }).getByRole('button').click();
     await expect(page.getByRole('heading', { name: /^Dein neuer Tarif ab 01\./ })).toBeVisible();
     expect(await platform.requests('POST', 'myContract/change')).toHaveLength(1);
