@@ -1,4 +1,13 @@
-import { Component, DestroyRef, inject, input, output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+} from '@angular/core';
 
 import { isAlike } from '../../core/load/is-alike';
 import { MapService } from '../../core/position/map.service';
@@ -12,6 +21,10 @@ import { HomeModes } from '../state/home-modes.service';
 import { offsetAboveSheet } from '../state/home-modes';
 import { HomeSelection } from '../state/home-selection';
 import { courseOf, viewOfRide } from './ride-view';
+
+const GRIP_HEIGHT = 28;
+/** Of the map, by a sheet that is not fully open */
+const MOST_COVERED = 0.85;
 
 /** The on-demand buses of the home screen: what their booking reports is drawn on its map. */
 @Component({
@@ -30,13 +43,15 @@ import { courseOf, viewOfRide } from './ride-view';
 })
 export class OnDemandMode {
   private readonly distances = inject(MapService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly drawings = inject(MapboxMapService);
   private readonly modes = inject(HomeModes);
   private readonly steps = inject(RideSteps);
   protected readonly selection = inject(HomeSelection);
 
   readonly map = input.required<MapboxMapComponent>();
-  /** Pixels, by the sheet. */
+  /** Pixels, by the sheet: half of the map. */
   readonly coveredHeight = input.required<number>();
   readonly bottomSheetFullScreen = input(false);
   readonly handleFocusMode = output<boolean>();
@@ -56,9 +71,10 @@ export class OnDemandMode {
     if (endPlace) this.drawings.addOnDemandEndPlace(endPlace);
     if (startPlace && endPlace && !isAlike(startPlace, endPlace)) {
       this.drawings.drawLineBetweenPlaces(startPlace, endPlace);
-      this.map().fitToPlaces(startPlace, endPlace, this.covered());
+      this.look((covered) => this.map().fitToPlaces(startPlace, endPlace, covered));
     } else {
-      this.map().focusOnPlace(startPlace ?? endPlace ?? null, offsetAboveSheet(this.covered()));
+      const place = startPlace ?? endPlace ?? null;
+      this.look((covered) => this.map().focusOnPlace(place, offsetAboveSheet(covered)));
     }
   }
 
@@ -67,16 +83,23 @@ export class OnDemandMode {
     if (isAlike(course, this.drawings.ride().journey)) return;
     if (!course) return this.drawings.removeOnDemandJourneyFromMap();
     this.drawings.drawOnDemandJourney(course);
-    const free = innerHeight - this.covered();
-    const view = viewOfRide(course, this.distances, Math.min(innerWidth, free));
-    if (!view) return;
-    const { lat: latitude, lng: longitude, zoom } = view;
-    this.map().focusOnPlace({ latitude, longitude }, -this.covered() / 2, zoom);
+    this.look((covered, free) => {
+      const view = viewOfRide(course, this.distances, Math.min(innerWidth, free));
+      if (!view) return;
+      const { lat: latitude, lng: longitude, zoom } = view;
+      this.map().focusOnPlace({ latitude, longitude }, -covered / 2, zoom);
+    });
   }
 
-  /** The sheet is as high as what stands in it, but leaves some of the map. */
-  private covered(): number {
-    return Math.max(this.coveredHeight(), Math.min(this.height(), 0.7 * innerHeight));
+  /** The sheet grows with what stands in it, which is yet to be drawn. */
+  private look(at: (covered: number, free: number) => void): void {
+    const read = () => {
+      const half = this.coveredHeight();
+      const content = Math.min(GRIP_HEIGHT + this.host.offsetHeight, MOST_COVERED * 2 * half);
+      const covered = Math.max(half, content);
+      at(covered, 2 * half - covered);
+    };
+    afterNextRender({ read }, { injector: this.injector });
   }
 
   private leave(): void {

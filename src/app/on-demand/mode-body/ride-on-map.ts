@@ -66,8 +66,8 @@ export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts):
       if (!current) return areas.hide();
       if (load?.state !== 'answer') return;
       const { provider, details } = load.value;
-      const isFirstToSee = isMapFree() && !hasRide && !ends().startPlace && !ends().endPlace;
-      areas.show(provider, details, isFirstToSee || area.isChanged);
+      const isFirstToSee = isMapFree() && !ends().startPlace && !ends().endPlace;
+      areas.show(provider, details, !order.isBooking() && (isFirstToSee || area.isChanged));
       drawings.setShowOnDemandSpots(!hasRide && current < 3);
     });
   });

@@ -6,6 +6,7 @@ import type { OnDemandProvider } from '../../backend/on-demand/on-demand';
 import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
 import { loadStates, newest } from '../../core/load/load-state';
 import { OnDemandFlowService } from './on-demand-flow.service';
+import { RideOrder } from './ride-order.service';
 import { ServiceAreas } from './service-areas';
 
 /** Whose buses can be called, whose are, and what it offers. Lives as long as somebody prepares a ride. */
@@ -13,6 +14,7 @@ import { ServiceAreas } from './service-areas';
 export class AreaChoice {
   private readonly areas = inject(ServiceAreas);
   private readonly flow = inject(OnDemandFlowService);
+  private readonly order = inject(RideOrder);
 
   private readonly again$ = new Subject<void>();
   readonly loading = toSignal(
@@ -62,7 +64,8 @@ export class AreaChoice {
   constructor() {
     effect(() => {
       const [selected, all] = [this.selected(), this.providers()];
-      const one = selected ?? (all.length === 1 ? all[0] : null);
+      const driving = this.order.isBooking() ? this.order.ride()?.provider : null;
+      const one = driving ?? selected ?? (all.length === 1 ? all[0] : null);
       if (one) untracked(() => this.choose(one));
     });
   }

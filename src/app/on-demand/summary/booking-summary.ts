@@ -62,6 +62,15 @@ export class BookingSummaryComponent {
   protected readonly departure = computed(() =>
     this.texts.determineMinTimeOfJourney(this.demandRide().journeyDTO ?? {}),
   );
+  /** It differs from what was there while the bus was looked for. */
+  protected readonly isOtherTime = linkedSignal<
+    { readonly time: string; readonly isSearching: boolean },
+    boolean
+  >({
+    source: () => ({ time: this.departure(), isSearching: this.isSearching() }),
+    computation: ({ time, isSearching }, former) =>
+      !!former && !isSearching && (former.value || former.source.time !== time),
+  });
   protected readonly ticketKey = computed(
     () => `ON_DEMAND_PUBLIC_TICKET_NECESSARY_${this.demandRide().provider.name.toUpperCase()}`,
   );
