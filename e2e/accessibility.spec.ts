@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { faults, keyboardFaults, largeTextFaults } from './support/accessibility';
 import { signIn } from './support/customer';
+import { openCart } from './support/journeys';
 import { Passenger } from './support/passenger';
 import { Platform } from './support/platform';
 import { driveNow, prepareRide, press } from './support/ride';
@@ -74,6 +75,30 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
     await expect(page.getByText('Zugangscode')).toBeVisible();
   },
   'journey search': (page) => page.goto('#/journey'),
+  cart: async (page) => {
+    const noon = '2026-12-22T12:00:00+01:00'; // at night no bus is called
+    await page.clock.install({ time: new Date(noon) });
+    await new Platform(page).setClock(noon);
+    await signIn(page);
+    await openCart(page);
+    await expect(page.getByText('Gesamtkosten')).toBeVisible();
+  },
+  'choice of a ticket': async (page) => {
+    await page.goto('#/home');
+    await page.evaluate(() => {
+      const [startPlace, targetPlace] = [{ name: 'Markt' }, { name: 'Bahnhof', city: 'Morlen' }];
+      const offer = { priceOther: 2.8, ticketText: 'Für eine Fahrt', visibility: 'VISIBLE' };
+      const availableTickets = [
+        { ...offer, ticketName: 'Einzelticket Stadt', maxParallelTickets: 1 },
+        { ...offer, ticketName: 'Einzelticket Stadt Kind', maxParallelTickets: 5 },
+      ];
+      const ticket = { availableTickets, startPlace, targetPlace };
+      const state = { ticket, departureTime: Date.now(), navigationId: 2 };
+      history.pushState(state, '', '#/home/booking');
+      dispatchEvent(new PopStateEvent('popstate', { state }));
+    });
+    await page.getByRole('button', { name: 'Einzelticket Stadt:' }).click();
+  },
   login: (page) => page.goto('#/login'),
   'account of a visitor': (page) => page.goto('#/public-account'),
   registration: (page) => page.goto('#/registration'),
