@@ -132,7 +132,7 @@ export class AppReactions {
     const traces = this.injector.get(CustomerTraces);
     // A journey on the screen tells of its customer, too.
     traces.forgotten$.subscribe(() => {
-      if (router.url.startsWith('/journey')) void router.navigateByUrl('/home');
+      if (/^\/(journey|home\/booking)/.test(router.url)) void router.navigateByUrl('/home');
       if (CORDOVA) [CAR_KEYS, OWN_CAR_KEY].forEach((key) => shell().vault?.remove(key, noop, noop));
     });
     this.auth.getSignedOutEmitter$().subscribe(() => traces.forget());

@@ -16,8 +16,9 @@ export function leaveWithCustomer(leave: () => void): void {
   merge(auth.getLoginEmitter$(), auth.getLogoutEmitter$(), auth.getAppSessionChangedEmitter$())
     .pipe(takeUntilDestroyed())
     .subscribe(() => {
-      const former = owner;
-      owner = account.userId();
-      if (former !== null && former !== owner) leave();
+      const now = account.userId();
+      if (now === null) return; // his session has ended, or the app itself leads away from what was his
+      if (owner !== null && owner !== now) leave();
+      owner = now;
     });
 }

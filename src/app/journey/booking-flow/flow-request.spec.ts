@@ -1,0 +1,29 @@
+import type { Journey } from '../../backend/journeys/journey';
+import { readFlowState } from './flow-request';
+
+const LEAVES = new Date('2026-12-22T14:05:00').getTime();
+
+it.each<[string, object | undefined, boolean]>([
+  ['nothing at all', undefined, false],
+  ['a walk', { journey: { modalTypes: ['INDIVIDUAL'] } satisfies Journey }, false],
+  ['a bus alone', { journey: { modalTypes: ['BUS'] } satisfies Journey }, true],
+  ['a bike alone', { journey: { modalTypes: ['BIKE_SHARING'] } satisfies Journey }, false],
+])('has tickets to choose for %s: %s', (_, state, expected) => {
+  expect(!!readFlowState(state)).toBe(expected);
+});
+
+it('orders for a departure what its stops and its time say', () => {
+  const [startPlace, targetPlace] = [
+    { name: 'Markt', placeType: 'BUS_STOP' },
+    { name: 'Bahnhof', placeType: 'BUS_STOP' },
+  ] as const;
+  const ticket = { startPlace, targetPlace, bookingMethod: 'NO_PAYMENT_METHOD_EXISTS' };
+  const request = readFlowState({ ticket, fromDepartureMonitor: true, departureTime: LEAVES });
+  expect(request).toMatchObject({ fromDepartureMonitor: true, hasPaymentMethods: false });
+  expect(request!.checkout).toEqual({
+    departureTime: LEAVES,
+    departureLocalDateTime: '2026-12-22T14:05:00',
+    startPlace,
+    targetPlace,
+  });
+});
