@@ -41,9 +41,11 @@ export const WEEKDAYS: readonly Weekday[] = [
   'SATURDAY',
 ];
 
-/** At an hour of the day that is so many days away. */
+/** At an hour of the day that is so many days away; on Sundays its owner drives himself. */
 function at(now: Date, days: number, hour: number): number {
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hour).getTime();
+  const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate() + days];
+  const isSunday = days && !new Date(year, month, day).getDay();
+  return new Date(year, month, day + (isSunday ? Math.sign(days) : 0), hour).getTime();
 }
 
 /** Lotte has hers now; Malte's is with his neighbours today. */

@@ -22,6 +22,7 @@ import {
   ButtonToggleComponent,
 } from '../../ui-kit/button-toggle/button-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { calendarEntries, TandroCalendarEvent } from '../state/calendar-entries';
 import { Objection, objectionTo, Selection } from '../state/release-rules';
@@ -41,6 +42,7 @@ export const TANDRO_MOBILE_BREAKPOINT = 765;
     ButtonToggleButtonComponent,
     ButtonToggleComponent,
     Icon,
+    LoadFailedComponent,
     ProgressComponent,
     ReleaseCalendarComponent,
     TextPipe,
@@ -73,6 +75,8 @@ export class ReleasesComponent {
   private readonly load = this.loadEntries();
 
   protected readonly isLoading = computed(() => this.load().state === 'loading');
+  /** An empty calendar would say that nobody has the car. */
+  protected readonly isMissing = computed(() => this.load().state === 'failed');
   protected readonly entries = computed(() =>
     calendarEntries(
       shownValue(this.load()) ?? null,
@@ -90,13 +94,14 @@ export class ReleasesComponent {
   }
 
   protected onSelect(selection: Selection): void {
+    // What it says stands in the dialog.
+    this.calendar().unselect();
     const car = this.car();
     if (!car) return;
     const now = this.clock.now().getTime();
     const objection = objectionTo(selection, car, this.entries(), now);
     if (objection) {
       this.object(objection, car);
-      this.calendar().unselect();
       return;
     }
     const [startTime, endTime] = [selection.start, selection.end].map(instant);

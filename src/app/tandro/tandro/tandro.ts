@@ -74,9 +74,11 @@ export class TandroComponent extends TabIndexBase {
     this.nav.setShowBackButton(true);
     effect(() => this.fillToolbar());
     effect(() => this.followCar());
-    merge(this.deeds.changed$, this.clock.awake$)
+    this.deeds.changed$.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
+    // Who takes his phone out of the pocket in a garage is not told again that there is no network.
+    this.clock.awake$
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.refresh());
+      .subscribe(() => (this.hasFailed() ? this.own.refresh() : this.refresh()));
     this.leaveWithoutRole();
   }
 
@@ -92,6 +94,7 @@ export class TandroComponent extends TabIndexBase {
   }
 
   protected refresh(): void {
+    if (this.costs.state().state === 'failed') this.costs.retry();
     if (this.hasFailed()) {
       this.myCar.retry();
     } else if (this.myCar.value()) {
@@ -152,12 +155,11 @@ export class TandroComponent extends TabIndexBase {
         callback: () => this.refresh(),
       },
     ]);
-    this.nav.setBottomFabButtons([
-      {
-        title: this.text.transform('TANDRO_ADD_RELEASE_HEADER', 'Freigabe Hinzufügen'),
-        icon: addIcon,
-        callback: () => this.addRelease(),
-      },
-    ]);
+    const add = {
+      title: this.text.transform('TANDRO_ADD_RELEASE_HEADER', 'Freigabe Hinzufügen'),
+      icon: addIcon,
+      callback: () => this.addRelease(),
+    };
+    this.nav.setBottomFabButtons(this.hasFailed() || this.myCar.value() === null ? [] : [add]);
   }
 }
