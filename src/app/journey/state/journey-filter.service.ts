@@ -33,8 +33,8 @@ const DEFAULTS = {
   ON_DEMAND: true,
 };
 
-type Filters = typeof DEFAULTS;
-export type JourneyFilterKey = keyof Filters;
+export type JourneyFilters = typeof DEFAULTS;
+export type JourneyFilterKey = keyof JourneyFilters;
 
 const KEYS = Object.keys(DEFAULTS) as JourneyFilterKey[];
 
@@ -58,19 +58,28 @@ const MODAL_TYPES: readonly (readonly [JourneyFilterKey, ...ModalType[]])[] = [
 export class JourneyFilterService {
   private readonly storage = inject(LocalStorageService);
 
-  getFilter<Key extends JourneyFilterKey>(key: Key): Filters[Key] {
+  getFilter<Key extends JourneyFilterKey>(key: Key): JourneyFilters[Key] {
     const text = this.storage.getItem(`JOURNEY_FILTER/${key}`);
     if (text === null) return DEFAULTS[key];
     try {
-      return (JSON.parse(text) as Filters[Key] | null) ?? DEFAULTS[key];
+      return (JSON.parse(text) as JourneyFilters[Key] | null) ?? DEFAULTS[key];
     } catch {
       // A speed is a bare word.
-      return key === 'BIKE_SPEED' ? (text as Filters[Key]) : DEFAULTS[key];
+      return key === 'BIKE_SPEED' ? (text as JourneyFilters[Key]) : DEFAULTS[key];
     }
   }
 
-  storeFilter<Key extends JourneyFilterKey>(key: Key, value: Filters[Key]): void {
+  storeFilter<Key extends JourneyFilterKey>(key: Key, value: JourneyFilters[Key]): void {
     this.storage.trySetItem(`JOURNEY_FILTER/${key}`, String(value));
+  }
+
+  getFilters(): JourneyFilters {
+    const entries = KEYS.map((key) => [key, this.getFilter(key)] as const);
+    return Object.fromEntries(entries) as unknown as JourneyFilters;
+  }
+
+  storeFilters(filters: JourneyFilters): void {
+    for (const key of KEYS) this.storeFilter(key, filters[key]);
   }
 
   isFilterSet(): boolean {
@@ -78,7 +87,7 @@ export class JourneyFilterService {
   }
 
   resetAllFilters(): void {
-    for (const key of KEYS) this.storeFilter(key, DEFAULTS[key]);
+    this.storeFilters(DEFAULTS);
   }
 
   /** What a search asks for because of them. */

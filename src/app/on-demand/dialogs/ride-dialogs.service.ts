@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { distinctUntilChanged, filter, map } from 'rxjs';
+import { catchError, distinctUntilChanged, EMPTY, filter, map, mergeMap } from 'rxjs';
 
+import type { OnDemandRide } from '../../backend/on-demand/on-demand';
+import { OnDemandService } from '../../backend/on-demand/on-demand.service';
 import { RefusedSessionService } from '../../backend/session/refused-session.service';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AccountScope } from '../../core/account/account-scope';
@@ -49,6 +51,7 @@ export class RideDialogs {
   private readonly journeys = inject(JourneyDataService);
   private readonly login = inject(RefusedSessionService);
   private readonly order = inject(RideOrder);
+  private readonly rides = inject(OnDemandService);
   private readonly steps = inject(RideSteps);
   private readonly text = inject(TextPipe);
   private readonly texts = inject(OnDemandTexts);
@@ -56,6 +59,17 @@ export class RideDialogs {
 
   constructor() {
     this.order.news$.subscribe((news) => this.tell(news));
+    this.bookings.calledOff$
+      .pipe(
+        // The one that he looks at tells it itself.
+        filter(({ bookingNumber }) => bookingNumber !== this.order.ride()?.externalBookingId),
+        mergeMap(({ provider, bookingNumber }) =>
+          this.rides.getRide$(provider!.name, bookingNumber!).pipe(catchError(() => EMPTY)),
+        ),
+        // What he has done himself he knows.
+        filter(({ cancellationReason }) => cancellationReason !== 'PASSENGER_CANCELLED'),
+      )
+      .subscribe((ride) => this.tellEnd(ride));
     toObservable(this.order.step)
       .pipe(
         map((step) => !!step && step !== 'giveBack'),
@@ -130,7 +144,7 @@ export class RideDialogs {
       case 'expired':
         return this.tellExpired();
       case 'ended':
-        return this.tellEnd(news.ride.cancellationReason, news.ride.journeyDTO?.arrivalTime);
+        return this.tellEnd(news.ride);
       case 'refused':
         return this.tellRefusal(news.error);
       case 'unanswered':
@@ -155,9 +169,10 @@ export class RideDialogs {
     );
   }
 
-  private tellEnd(reason?: string | null, arrival?: number | null): void {
+  private tellEnd({ cancellationReason: reason, journeyDTO }: OnDemandRide): void {
     if (!reason) return;
-    const text = this.texts.getCancellationReason(reason, this.texts.inShort(arrival));
+    const time = this.texts.inShort(journeyDTO?.arrivalTime);
+    const text = this.texts.getCancellationReason(reason, time);
     if (reason === 'PROHIBIT_PARALLEL_FILTER') this.offerSearch(text);
     else this.alert(DialogType.ERROR, { title: this.errorTitle(), text });
   }

@@ -6,6 +6,7 @@ import {
   map,
   Observable,
   of,
+  pairwise,
   startWith,
   Subject,
   switchMap,
@@ -29,6 +30,10 @@ export class RideBookings {
   private readonly polls = inject(Polls);
   private readonly rides = inject(OnDemandService);
   private readonly again$ = new Subject<void>();
+  private readonly ended$ = new Subject<Booking>();
+
+  /** Rides that were ahead, and are called off. */
+  readonly calledOff$ = this.ended$.asObservable();
 
   /** Something has been booked or cancelled, or somebody wants to know. */
   refresh(): void {
@@ -64,7 +69,20 @@ export class RideBookings {
           : (loads[0] as LoadState<never>);
       }),
       startWith<LoadState<readonly Booking[]>>({ state: 'loading' }),
+      pairwise(),
+      map(([former, load]) => {
+        this.compare(shownValue(former) ?? [], shownValue(load) ?? []);
+        return load;
+      }),
+      startWith<LoadState<readonly Booking[]>>({ state: 'loading' }),
     );
+  }
+
+  private compare(former: readonly Booking[], now: readonly Booking[]): void {
+    now
+      .filter(({ status }) => status === 'CANCELLED')
+      .filter(({ id }) => former.some((one) => one.id === id && one.status === 'CONFIRMED'))
+      .forEach((booking) => this.ended$.next(booking));
   }
 }
 

@@ -53,6 +53,23 @@ it('lists the rides of all providers, through lost answers, while somebody looks
   expect(vi.getTimerCount()).toBe(0);
 });
 
+it('tells of rides that others have called off, once', () => {
+  const [id, told] = [7, vi.fn()];
+  const bookings = TestBed.inject(RideBookings);
+  bookings.calledOff$.subscribe(told);
+  const become = (status: Booking['status']) => {
+    lists = { rufa: [{ ...ride('noon', '12:00'), id, status }], ioki: [] };
+    bookings.refresh();
+  };
+  lists = { rufa: [{ ...ride('noon', '12:00'), id, status: 'CONFIRMED' }], ioki: [] };
+  bookings.follow$(PROVIDERS).subscribe();
+  become('CONFIRMED');
+  expect(told).not.toHaveBeenCalled();
+  become('CANCELLED');
+  become('CANCELLED');
+  expect(told).toHaveBeenCalledTimes(1);
+});
+
 it('tells lists that nobody could read from empty ones', () => {
   lists = { rufa: null, ioki: null };
   const states: string[] = [];

@@ -33,6 +33,11 @@ export type ChosenPlaces = readonly [Place] | readonly [Place, Place];
       (selectClosed)="dialog.close()"
     />
   `,
+  styles: `
+    :host {
+      --menu-width: 0px; // it has the whole screen
+    }
+  `,
   host: { class: 'full-screen-dialog' },
 })
 export class PlaceSelectDialogComponent {

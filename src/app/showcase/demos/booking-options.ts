@@ -5,6 +5,7 @@ import type { BookingOption } from '../../core/options/booking-option';
 import { openBookingOptionsDialog } from '../../dialogs/booking-options-dialog/open-booking-options-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
 import { BookingOptionsComponent } from '../../ui-kit/booking-options/booking-options';
+import { BookingOptionWrapperComponent } from '../../on-demand/option-wrapper/option-wrapper';
 import { TitleBar } from '../title-bar';
 
 const spoken = (text: string, textPlural: string) => ({
@@ -15,13 +16,17 @@ const spoken = (text: string, textPlural: string) => ({
 });
 
 @Component({
-  imports: [BookingOptionsComponent, TitleBar],
+  imports: [BookingOptionsComponent, BookingOptionWrapperComponent, TitleBar],
   template: `
     <app-title-bar>Booking options</app-title-bar>
     <p>
-      <button type="button" class="button outline" (click)="open(false)">Ändern</button>
-      <button type="button" class="button outline" (click)="open(true)">Ansehen</button>
+      <button type="button" class="button outline" (click)="open()">Ansehen</button>
     </p>
+    <app-booking-option-wrapper
+      text="Ändern"
+      [initialBookingOptions]="options()"
+      (handleSelectedOptions)="take($event)"
+    />
     <app-booking-options [bookingOptions]="options()" (changeHandler)="tell([$event])" />
     <p role="status">{{ told() }}</p>
   `,
@@ -52,17 +57,17 @@ export default class BookingOptionsDemo {
     { id: 'walker', type: 'radio', count: 1, text: 'Rollator' },
   ]);
 
-  protected open(disabled: boolean): void {
-    const data = { title: 'Bestelloptionen', bookingOptions: this.options(), disabled };
-    openBookingOptionsDialog(this.dialogs, { data })
-      ?.afterClosed()
-      .subscribe((options) => {
-        if (options) this.options.set(options);
-        this.tell(options);
-      });
+  protected open(): void {
+    const data = { title: 'Bestelloptionen', bookingOptions: this.options(), disabled: true };
+    openBookingOptionsDialog(this.dialogs, { data });
   }
 
-  protected tell(options: readonly BookingOption[] = []): void {
+  protected take(options: readonly BookingOption[]): void {
+    this.options.set(options);
+    this.tell(options);
+  }
+
+  protected tell(options: readonly BookingOption[]): void {
     this.told.set(options.map(({ id, count }) => `${id} ${count}`).join(', '));
   }
 }

@@ -22,6 +22,7 @@ import { openMspVehicleDialog } from '../../dialogs/msp-vehicle-dialog/open-msp-
 import { openOnboardingDialogTUMO } from '../../dialogs/onboarding-dialog/open-onboarding-dialog';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 import { openZenPublicTransportFilterDialog } from '../../dialogs/zen-public-transport-filter-dialog/open-zen-public-transport-filter-dialog';
+import { openJourneyFilterDialog } from '../../journey/filter-dialog/open-journey-filter-dialog';
 import { TitleBar } from '../title-bar';
 import unlockPicture from './unlock.svg';
 
@@ -241,6 +242,7 @@ const DIALOGS: readonly (readonly [string, Open])[] = [
     'Filter lines, none',
     (dialogs) => openFilterPublicTransportDialog(dialogs, { data: { place } }),
   ],
+  ['How to travel, for the second journey search', openJourneyFilterDialog],
   [
     'Filter the lines of a stop on the map',
     (dialogs) =>

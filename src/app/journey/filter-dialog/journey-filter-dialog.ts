@@ -1,0 +1,90 @@
+import { DialogRef } from '@angular/cdk/dialog';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { filter } from 'rxjs';
+
+import { AppConfig } from '../../core/config/app-config';
+import { TextPipe } from '../../core/text/text.pipe';
+import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
+import {
+  ButtonToggleButtonComponent,
+  ButtonToggleComponent,
+} from '../../ui-kit/button-toggle/button-toggle';
+import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { typeIcon } from '../../ui-kit/type-icon/type-icon';
+import {
+  JourneyFilterKey,
+  JourneyFilters,
+  JourneyFilterService,
+} from '../state/journey-filter.service';
+import { BARRIERS, hasBikes, MEANS, SPEEDS } from './filter-rows';
+import { LabeledNumberInputComponent } from './labeled-number-input';
+
+/** How somebody likes to travel. Whichever way it is left, the next search follows it. */
+@Component({
+  selector: 'app-journey-filter-dialog',
+  imports: [
+    BackButtonComponent,
+    ButtonToggleButtonComponent,
+    ButtonToggleComponent,
+    LabeledNumberInputComponent,
+    LabeledSelectionItemComponent,
+    TextPipe,
+  ],
+  templateUrl: './journey-filter-dialog.html',
+  styles: `
+    .speed {
+      padding-block-end: 16px;
+    }
+    .indented {
+      padding-inline-start: 40px;
+    }
+  `,
+  host: { class: 'full-screen-dialog' },
+})
+export class JourneyFilterDialogComponent {
+  protected readonly dialog = inject<DialogRef<void>>(DialogRef);
+  private readonly stored = inject(JourneyFilterService);
+
+  protected readonly filters = signal(this.stored.getFilters());
+  protected readonly barriers = BARRIERS;
+  protected readonly speeds = SPEEDS;
+  protected readonly means = MEANS.filter(([, , , , isShown]) => isShown);
+  protected readonly hasBikes = hasBikes;
+  protected readonly hasBarriers = AppConfig.SHOW_BARRIER_FREE_OPTION;
+  protected readonly isBarrierFree = computed(() => BARRIERS.some(([key]) => this.filters()[key]));
+  protected readonly iconOf = (type: string) => ({ path: typeIcon(type) ?? undefined });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.stored.storeFilters(this.filters()));
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationEnd),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.dialog.close());
+  }
+
+  protected change(change: Partial<JourneyFilters>): void {
+    this.filters.update((filters) => ({ ...filters, ...change }));
+  }
+
+  protected switch(key: JourneyFilterKey, isOn: boolean): void {
+    this.change({ [key]: isOn });
+  }
+
+  /** Begins with what most people need who can't climb. */
+  protected changeBarrierFree(isOn: boolean): void {
+    this.change({
+      NO_SOLID_STAIRS: isOn,
+      NO_ESCALATORS: isOn,
+      NO_ELEVATORS: false,
+      WHEELCHAIR: false,
+    });
+  }
+
+  protected checkAllMobilityTypes(): void {
+    this.change(Object.fromEntries(MEANS.map(([key]) => [key, true])));
+  }
+}
