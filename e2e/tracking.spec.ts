@@ -154,6 +154,25 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await expect(button(page, 'Datenverarbeitung erlauben')).toBeVisible();
   });
 
+  test('who has agreed again but goes no further is not recorded', async ({ page }) => {
+    await signIn(page);
+    await record(page);
+    await button(page, 'Einwilligung widerrufen').click();
+    await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
+    await answer(page, 'erfolgreich widerrufen', 'Ok');
+    await button(page, 'Datenverarbeitung erlauben').click();
+    await page.getByRole('checkbox').check();
+    await button(page, 'Weiter').click();
+    await expect(page.getByRole('group', { name: 'Standortzugriff' })).toBeVisible();
+    await button(page, 'Abbrechen').click();
+    await button(page, 'Tracking starten').click();
+    await expect(page.getByRole('group', { name: 'Aktivierung' })).toBeVisible();
+    await page.reload();
+    await button(page, 'Tracking starten').click();
+    await expect(page.getByRole('group', { name: 'Standortzugriff' })).toBeVisible();
+    expect((await recorder(page)).isOn).toBe(false);
+  });
+
   test('two customers of one phone: each is recorded for himself', async ({ page }) => {
     await signIn(page);
     await record(page);

@@ -31,6 +31,10 @@ export class CaCrowdWrapperService {
     return this.state$;
   }
 
+  isKnownToRecord(): boolean {
+    return this.state$.value === enabled;
+  }
+
   initialiseCrowdSensing(): Promise<unknown> {
     return sdkAnswer((ok, fail) => this.recorder.initialiseCrowdSensing(ok, fail));
   }

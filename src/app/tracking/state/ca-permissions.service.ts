@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, fromEvent, noop, switchMap, take } from 'rxjs';
+import { first, firstValueFrom, fromEvent, noop, switchMap, take } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
 import { MobilityTrackingService } from '../../backend/tracking/mobility-tracking.service';
@@ -42,12 +42,21 @@ export class CaPermissionsService {
     }
   }
 
-  /** Tells the customer that nothing can be recorded while the phone's location is off. */
+  /**
+   * Tells the customer that nothing can be recorded while the phone's location is off. Who is never
+   * recorded is not asked for it: an iPhone does that as soon as somebody looks.
+   */
   handleLocationSettingsChange(): void {
     if (!BuildFlags.cordova || !AppConfig.CA_ACTIVATED) return;
-    this.location.getLocationPermissionState$().subscribe((state) => {
-      if (state && !state.locationEnabled) void this.tellMissingLocation().catch(noop);
-    });
+    this.tracking
+      .getMobilityTracking$()
+      .pipe(
+        first((settings) => !!settings?.trackingEnabled),
+        switchMap(() => this.location.getLocationPermissionState$()),
+      )
+      .subscribe((state) => {
+        if (state && !state.locationEnabled) void this.tellMissingLocation().catch(noop);
+      });
   }
 
   private async isLocationGranted(): Promise<boolean> {

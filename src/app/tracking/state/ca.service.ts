@@ -230,8 +230,8 @@ export class CaService {
 
   /** Tells whether there was anything to stop. */
   private async stopRecorder(): Promise<boolean> {
-    // One that can't tell is stopped all the same.
-    const isOn = await this.isSensing().catch(() => true);
+    // One that can't tell is stopped all the same, and one that is known to run without a question.
+    const isOn = this.crowd.isKnownToRecord() || (await this.isSensing().catch(() => true));
     if (!isOn) return false;
     try {
       await this.crowd.setStateCrowdSensingEnabled(false, false);

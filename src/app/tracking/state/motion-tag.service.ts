@@ -70,7 +70,7 @@ export class MotionTagService {
         take(1),
         filter((isAuthenticated) => !isAuthenticated),
       )
-      .subscribe(() => this.motionTag?.stop());
+      .subscribe(() => this.stopUnwanted());
     this.auth
       .getCurrentAppSession$()
       .pipe(
@@ -125,8 +125,7 @@ export class MotionTagService {
   private follow(isWanted: boolean): void {
     if (!this.motionTag || this.processingSubject.value) return;
     if (isWanted === this.isActiveSubject.value) {
-      // It may still run since the last time.
-      if (!isWanted) this.motionTag.stop();
+      if (!isWanted) this.stopUnwanted();
       return;
     }
     if (!isWanted) return this.end();
@@ -141,6 +140,14 @@ export class MotionTagService {
         this.runs();
       }),
       this.inTurn(start),
+    );
+  }
+
+  /** It may still run since the last time. */
+  private stopUnwanted(): void {
+    this.motionTag?.isTrackingActive(
+      this.inTurn((isActive) => isActive && this.motionTag!.stop()),
+      () => undefined,
     );
   }
 

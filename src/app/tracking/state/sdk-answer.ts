@@ -4,11 +4,11 @@ import { once } from '../../core/device/ask';
 import type { Ask } from '../../core/device/shell';
 
 /** An SDK that never answers must not keep anybody from switching it off. */
-const LONGEST_ANSWER = 20_000;
+const LONGEST_ANSWER = 10_000;
 
 /** What the SDK answers. Where there is none, each question fails. */
-export function sdkAnswer<T>(ask: Ask<T>): Promise<T> {
-  return firstValueFrom(once(ask).pipe(timeout(LONGEST_ANSWER)));
+export function sdkAnswer<T>(ask: Ask<T>, longest = LONGEST_ANSWER): Promise<T> {
+  return firstValueFrom(once(ask).pipe(timeout(longest)));
 }
 
 /** The same for what a person has to answer, or time: it may take as long as it likes. */

@@ -58,7 +58,7 @@ export class SensingSessions {
       .pipe(filter((settings) => settings !== null && !isWished(settings) && this.isSensing))
       .subscribe(() => this.stop());
     fromEvent(document, 'resume')
-      .pipe(filter(() => this.isSensing && !this.isAsking))
+      .pipe(filter(() => (this.isSensing || this.ca.hasOffToTell()) && !this.isAsking))
       .subscribe(() => this.follow());
   }
 
