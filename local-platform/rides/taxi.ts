@@ -110,23 +110,29 @@ const TO_FIND_ONE = 40_000;
 /** For a later order a taxi is chosen so long before. */
 const AHEAD = 12 * MINUTE;
 const WAITS = 2 * MINUTE;
+/** Minutes of a ride whose way nobody has looked up. */
+const USUAL = 15;
 /** After the ride the bill takes its time. */
 const TO_BILL = 10 * MINUTE;
 
 /** A taxi comes within some minutes, or on time to a later order. */
-function send(call: Call, { booking }: Kept): void {
+function send(call: Call, kept: Kept): Drive {
+  const { booking } = kept;
   const now = call.state.now().getTime();
   const wished = Date.parse(booking.beginLocalDateTime!);
   const soonest = now + (5 + (booking.id % 6)) * MINUTE;
   const arrives = Math.max(wished, soonest);
   const leaves = arrives + WAITS;
-  drivesOf(call.state).set(booking.id, {
+  const drive: Drive = {
     assigned: Math.max(now + TO_FIND_ONE, arrives - AHEAD),
     arrives,
     leaves,
-    ends: leaves + booking.taxiRouteEstimation!.durationInMinutes * MINUTE,
+    ends: leaves + (booking.taxiRouteEstimation?.durationInMinutes ?? USUAL) * MINUTE,
     taxiId: 11 + (booking.id % 23),
-  });
+  };
+  drivesOf(call.state).set(booking.id, drive);
+  kept.asOf = (now) => asBooked(drive, kept.booking, now);
+  return drive;
 }
 
 function statusOf({ fate, arrives, leaves, ends }: Drive, now: number): TaxiStatus['status'] {
@@ -150,7 +156,7 @@ function asBooked(drive: Drive, { taxiRouteEstimation: route }: Booking, now: Da
     beginLocalDateTime: localText(new Date(drive.arrives)),
     ...(drive.fate && { cancellationDateTime: localText(drive.fate.at) }),
     ...(isOver && { endLocalDateTime: localText(new Date(drive.ends)) }),
-    ...(isBilled && { totalCharge: { price: route!.price, currencyCode: 'EUR' } }),
+    ...(isBilled && route && { totalCharge: { price: route.price, currencyCode: 'EUR' } }),
   };
 }
 
@@ -166,7 +172,6 @@ function order(call: Call): Booking {
   const booking = confirm(call, kept, { ...request, payment3dSecureFailureUrl });
   if (booking.authorizationPageUrl) return booking;
   send(call, kept);
-  kept.asOf = (now) => asBooked(drivesOf(call.state).get(booking.id)!, kept.booking, now);
   return booking;
 }
 
@@ -202,10 +207,13 @@ const TEXTS: Readonly<Record<TaxiStatus['status'], string>> = {
 };
 
 function ownDrive(call: Call): Drive {
-  const { booking } = ownBooking(call, call.params['id']);
-  const found = drivesOf(call.state).get(booking.id);
-  if (!found) throw notFound(); // its card has not been checked yet
-  return found;
+  const kept = ownBooking(call, call.params['id']);
+  const { id, mobilityType, status: booked } = kept.booking;
+  const found = drivesOf(call.state).get(id);
+  if (found) return found;
+  // Some customers have had one before the platform started; another's card has not been checked yet.
+  if (mobilityType !== 'TAXI' || booked !== 'CONFIRMED') throw notFound();
+  return send(call, kept);
 }
 
 function status(call: Call): TaxiStatus {

@@ -87,7 +87,7 @@ export class TaxiActiveBookingFormComponent {
   protected readonly isUnderWay = computed(() => this.told()?.status.status === 'OCCUPIED');
   protected readonly name = computed(() => {
     const told = this.told();
-    if (!told) return NO_TEXT;
+    if (!told) return this.booking().provider?.name;
     return (
       taxiName(told.status) ??
       this.text.transform('TAXI_BOTTOM_SHEET_TAXI_SCHEDULED', 'Taxi wird disponiert')
@@ -99,7 +99,7 @@ export class TaxiActiveBookingFormComponent {
   });
   /** Of a taxi that nobody has sent yet. */
   protected readonly wishedTime = computed(() =>
-    this.told() && !this.minutes() && this.stage().look === 'confirmed'
+    !this.minutes() && this.stage().look === 'confirmed'
       ? (this.dateTime.transform(this.booking().beginLocalDateTime) ?? undefined)
       : undefined,
   );
@@ -127,6 +127,3 @@ export class TaxiActiveBookingFormComponent {
     this.current.refresh();
   }
 }
-
-/** Keeps the row as high as it will be. */
-const NO_TEXT = '\u00a0';
