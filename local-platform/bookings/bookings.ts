@@ -124,7 +124,7 @@ export const bookingRoutes: readonly Route[] = [
     `${CUSTOMER}/currentBookings`,
     (call) =>
       own(call)
-        .filter(isCurrent)
+        .filter((kept) => isCurrent(kept) && !kept.isHistory)
         .map(({ booking }) => booking),
   ],
   [

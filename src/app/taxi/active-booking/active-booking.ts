@@ -97,12 +97,12 @@ export class TaxiActiveBookingFormComponent {
     const told = this.told();
     return told ? minutesToArrival(told, this.now()) : null;
   });
-  /** Of a taxi that nobody has sent yet. */
-  protected readonly wishedTime = computed(() =>
-    !this.minutes() && this.stage().look === 'confirmed'
-      ? (this.dateTime.transform(this.booking().beginLocalDateTime) ?? undefined)
-      : undefined,
-  );
+  /** Of a taxi that is to come later. */
+  protected readonly wishedTime = computed(() => {
+    const { beginLocalDateTime: begin } = this.booking();
+    const isToCome = !this.minutes() && !!begin && new Date(begin) > this.now();
+    return isToCome ? this.dateTime.transform(begin)! : undefined;
+  });
   protected readonly options = computed(() =>
     (this.booking().taxiProperties?.orderOptions ?? []).map(({ name }) => name).join(', '),
   );

@@ -116,6 +116,7 @@ export class TaxiOrders {
   }
 
   private tellOrderedBefore(): void {
+    this.current.refresh();
     const title = this.text.transform('TAXI_ORDERED_BEFORE_TITLE', 'Du hast schon ein Taxi');
     const text = this.text.transform(
       'TAXI_ORDERED_BEFORE_TEXT',

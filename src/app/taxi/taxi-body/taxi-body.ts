@@ -26,8 +26,11 @@ import type { TaxiLink } from '../state/taxi-order';
     TextPipe,
   ],
   template: `
-    @if (taxiBooking(); as booking) {
-      <app-taxi-active-booking-form [booking]="booking" />
+    @if (taxiBooking(); as taxi) {
+      <!-- The next one begins anew: nothing of this one's is true for it. -->
+      @for (booking of [taxi]; track booking.id) {
+        <app-taxi-active-booking-form [booking]="booking" />
+      }
     } @else if (taxiBooking() === null) {
       @if (store.hasFailed()) {
         <app-load-failed
