@@ -38,6 +38,7 @@ export const demos: readonly Demo[] = [
   { name: 'sheet', load: () => import('./demos/sheet') },
   { name: 'phone-input', load: () => import('./demos/phone-input') },
   { name: 'sms-verification', load: () => import('./demos/sms-verification') },
+  { name: 'stations', load: () => import('./demos/stations') },
   { name: 'stop-departures', load: () => import('./demos/stop-departures') },
   { name: 'tabs', load: () => import('./demos/tabs') },
   { name: 'tickets', load: () => import('./demos/tickets') },

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, EMPTY, Observable, tap } from 'rxjs';
+import { defer, EMPTY, Observable, of } from 'rxjs';
 
-import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck, SharingBookingRequest } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { BrenkoPartnerBooking } from '../../backend/journeys/brenko-partner-booking';
@@ -12,17 +11,19 @@ import { AppConfig } from '../../core/config/app-config';
 import { DialogReference, DialogType } from '../../core/dialog/dialogs';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { localDateTime } from '../../core/formats/local-date-time';
-import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import {
+  BookAndUnlockDialogResult,
+  openBookAndUnlockDialog,
+} from '../../dialogs/book-and-unlock-dialog/open-book-and-unlock-dialog';
 import {
   BookDialogResult,
   openDialogCarSharingBook,
 } from '../../dialogs/book-dialog/open-book-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
-import type { TimetableSelection } from '../timetable/timetable-day';
 import { RentalWindow, usualDistance } from './rental-window';
-import { StationOrder, StationOrders } from './station-orders.service';
+import { StationOrders } from './station-orders.service';
+import { isFor, requestFor, timesOf } from './station-requests';
 
 const RETURN: CardCheck = {
   payment3dSecureSuccessUrl: 'place-sharing-station/logpay/succesful',
@@ -38,7 +39,6 @@ export class StationDeeds {
   private readonly date = inject(DatePipe);
   private readonly dialogs = inject(DialogService);
   private readonly orders = inject(StationOrders);
-  private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
   /** For these times, whatever is chosen later. */
@@ -78,59 +78,68 @@ export class StationDeeds {
     });
   }
 
-  /** What was marked in the timetable. `leave`: he doesn't want it after all. */
-  bookPeriod(station: Place, { row, startDate, endDate }: TimetableSelection, leave: () => void) {
-    const { identifier: vehicleId, name: vehicleName } = row.object!;
-    const time = (at: Date) => this.date.transform(at, 'DD.MM.YYYY HH:mm');
-    const request: SharingBookingRequest = {
-      ...requestFor(station, { vehicleId, vehicleName }),
-      ...timesOf(startDate.getTime(), endDate.getTime()),
-      mobilityType: 'CAR_SHARING',
-    };
+  reserveBike(station: Place, vehicle: StationVehicle): void {
+    const request = bikeRequest(station, vehicle);
     this.orders.do({
-      tag: 'PlaceSharingStationTimelineComponent.timetableDateSelected',
+      tag: `${TAG}.createBikeSharingReservation`,
       placeId: station.id,
-      ask$: defer(
-        () =>
-          this.dialogs
-            .openConfirmDialog({
-              direct: true,
-              disableClose: true,
-              data: {
-                title: this.text.transform('PLACE_SHARING_STATION_TIMELINE_BOOKING', 'Buchen'),
-                text: this.text.transform(
-                  'PLACE_SHARING_STATION_TIMELINE_BOOKING_CONFIRM_TEXT',
-                  'Möchtest Du das Fahrzeug <b>[[1]]</b> von <b>[[2]] - [[3]]</b> buchen?',
-                  escapeHtml(vehicleName),
-                  time(startDate),
-                  time(endDate),
-                ),
-                textIsHTML: true,
-                confirmText: this.bookings.getBookingButtonText(),
-              },
-            })
-            ?.afterClosed() ?? EMPTY,
-      ).pipe(tap((isWanted) => isWanted || leave())),
+      counts: ['reservation', 'BIKE_SHARING'],
+      keepsScreenShut: true,
+      ask$: of(true),
       send: (_, card) => this.bookings.createBooking$({ ...request, ...card }),
-      isIt: isFor({ vehicleId }, request.startLocalDateTime),
-      tellDone: () => {
-        this.snackbar.openInformation(
-          this.text.transform(
-            'PLACE_SHARING_STATION_TIMELINE_NEW_BOOKING_CONFIRM',
-            'Buchung wurde angelegt',
-          ),
-        );
-        return null;
+      isIt: isFor(vehicle),
+      tellDone: () => this.tellBooked(),
+      refused: {
+        title: this.text.transform(...FAILED),
+        text: this.text.transform(
+          'PLACE_SHARING_STATION_BOOKING_CONFIRM_FAILED_BIKE_TEXT',
+          'Das Fahrrad <b>[[1]]</b> konnte nicht reserviert werden. Probiere es später erneut.',
+          escapeHtml(vehicle.vehicleName),
+        ),
       },
+    });
+  }
+
+  unlockBike(station: Place, vehicle: StationVehicle): void {
+    const name = escapeHtml(vehicle.vehicleName);
+    const text = this.text.transform(
+      'PLACE_SHARING_STATION_UNLOCK_BIKE_TEXT',
+      'Möchtest Du das Fahrrad <b>[[1]]</b> von Station <b>[[2]]</b> jetzt freischalten?',
+      name,
+      escapeHtml(station.name),
+    );
+    const request = bikeRequest(station, vehicle);
+    this.orders.do({
+      tag: `${TAG}.bookAndUnlockBikeSharing`,
+      placeId: station.id,
+      counts: ['booking', 'BIKE_SHARING'],
+      keepsScreenShut: true,
+      ask$: defer(
+        () => openBookAndUnlockDialog(this.dialogs, { data: { text } })?.afterClosed() ?? EMPTY,
+      ),
+      send: (answer, card) => {
+        const { pin: cardPin } = answer as BookAndUnlockDialogResult;
+        return this.bookings.bookAndUnlock$({ ...request, cardPin, ...card });
+      },
+      isIt: isFor(vehicle),
+      tellDone: () =>
+        this.tell(
+          this.text.transform('PLACE_SHARING_STATION_BIKE_UNLOCKED_TITLE', 'Freischaltung'),
+          this.text.transform(
+            'PLACE_SHARING_STATION_BIKE_UNLOCKED',
+            'Fahrrad [[1]] wurde freigeschaltet',
+            vehicle.vehicleName,
+          ),
+        ),
       refused: {
         title: this.text.transform(
-          'PLACE_SHARING_STATION_TIMELINE_NEW_BOOKING_FAILURE',
-          'Buchung konnte nicht angelegt werden.',
+          'PLACE_SHARING_STATION_BIKE_UNLOCK_FAILED_TITLE',
+          'Fahrrad konnte nicht freigeschaltet werden.',
         ),
         text: this.text.transform(
-          'PLACE_SHARING_STATION_TIMELINE_NEW_BOOKING_FAILURE_MESSAGE',
-          'Die Buchung für das Fahrzeug <b>[[1]]</b> konnte nicht angelegt werden. Probiere es später erneut.',
-          escapeHtml(vehicleName),
+          'PLACE_SHARING_STATION_BIKE_UNLOCK_FAILED_TEXT',
+          'Das Fahrrad <b>[[1]]</b> konnte nicht freigeschaltet werden. Probiere es später erneut.',
+          name,
         ),
       },
     });
@@ -185,24 +194,7 @@ const FAILED = [
   'Deine Buchung konnte nicht angelegt werden.',
 ] as const;
 
-const timesOf = (startTime: number, endTime: number) => ({
-  startTime,
-  endTime,
-  startLocalDateTime: localDateTime(startTime),
-  endLocalDateTime: localDateTime(endTime),
+const bikeRequest = (station: Place, vehicle: StationVehicle): SharingBookingRequest => ({
+  ...requestFor(station, vehicle),
+  mobilityType: 'BIKE_SHARING',
 });
-
-const requestFor = (
-  station: Place,
-  { vehicleId, vehicleName }: Pick<StationVehicle, 'vehicleId' | 'vehicleName'>,
-): SharingBookingRequest => ({
-  fromPlace: String(station.id),
-  vehicleId,
-  vehicleName,
-  provider: station.provider,
-});
-
-export const isFor =
-  ({ vehicleId }: Pick<StationVehicle, 'vehicleId'>, begin?: string | null): StationOrder['isIt'] =>
-  ({ bookingResourceId, beginLocalDateTime }: Booking) =>
-    bookingResourceId === vehicleId && (!begin || beginLocalDateTime === begin);

@@ -31,10 +31,10 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { LoadingFailure } from '../station/loading-failure';
-import { StationDeeds } from '../station/station-deeds';
 import { StationOrders } from '../station/station-orders.service';
 import { TimetableComponent } from '../timetable/timetable';
 import type { TimetableEvent, TimetableRow, TimetableSelection } from '../timetable/timetable-day';
+import { TimelineDeeds } from './timeline-deeds';
 
 /** A day of a station's cars: who has them when, and what can still be booked. Covers the page. */
 @Component({
@@ -52,7 +52,7 @@ import type { TimetableEvent, TimetableRow, TimetableSelection } from '../timeta
 })
 export class PlaceSharingStationTimelineComponent {
   private readonly clock = inject(Clock);
-  private readonly deeds = inject(StationDeeds);
+  private readonly deeds = inject(TimelineDeeds);
   private readonly failure = inject(LoadingFailure);
   private readonly informations = inject(PlaceInformationService);
   private readonly orders = inject(StationOrders);

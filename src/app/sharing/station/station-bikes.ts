@@ -1,0 +1,112 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import downIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg';
+import { filter, map } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import type { StationVehicle } from '../../backend/places/place-information';
+import { PlaceInformationService } from '../../backend/places/place-information.service';
+import { newest } from '../../core/load/load-state';
+import { TextPipe } from '../../core/text/text.pipe';
+import { JourneyDataService } from '../../journey/state/journey-data.service';
+import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-charge';
+import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
+import { LoadingFailure } from './loading-failure';
+import { StationsNearbyComponent } from './nearby-stations';
+import { StationDeeds } from './station-deeds';
+import { StationOrders } from './station-orders.service';
+
+/** The bikes that stand at a station now. */
+@Component({
+  selector: 'app-station-bikes',
+  imports: [
+    CardGhostsComponent,
+    Icon,
+    LoadFailedComponent,
+    StateOfChargeComponent,
+    StationsNearbyComponent,
+    TextPipe,
+    TicketTemplateComponent,
+  ],
+  templateUrl: './station-bikes.html',
+  styleUrl: './station-cars.scss',
+})
+export class StationBikesComponent {
+  private readonly deeds = inject(StationDeeds);
+  private readonly failure = inject(LoadingFailure);
+  private readonly informations = inject(PlaceInformationService);
+  private readonly journeys = inject(JourneyDataService);
+  private readonly orders = inject(StationOrders);
+
+  readonly place = input.required<Place>();
+  readonly showDownButton = input(false);
+  readonly placeSelected = output<Place>();
+  readonly downButtonPressed = output<void>();
+
+  private readonly station = computed(this.place, { equal: (one, other) => one.id === other.id });
+  private readonly turn = signal(0);
+  private readonly question = computed(() => ({ place: this.station(), turn: this.turn() }));
+  private readonly load = toSignal(
+    toObservable(this.question).pipe(
+      newest(({ place, turn }) =>
+        this.informations
+          .getCurrentPlaceInformation$(place, { refreshCache: turn > 0 })
+          .pipe(map(({ sharingAvailability }) => sharingAvailability?.vehicles ?? [])),
+      ),
+    ),
+    { initialValue: { state: 'loading' } },
+  );
+  protected readonly vehicles = computed(() => {
+    const load = this.load();
+    return load.state === 'answer' ? load.value : null;
+  });
+  protected readonly hasFailed = computed(() => this.load().state === 'failed');
+  protected readonly downIcon = downIcon;
+
+  constructor() {
+    effect(() => {
+      const load = this.load();
+      if (load.state !== 'failed') return;
+      const tag = 'PlaceSharingStationComponent.getAvailabilities';
+      untracked(() => this.failure.tell(this.place(), load.error, tag));
+    });
+    this.orders.ended$
+      .pipe(
+        filter(({ placeId }) => placeId === this.place().id),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.refresh());
+  }
+
+  refresh(): void {
+    this.turn.update((turn) => turn + 1);
+  }
+
+  protected fromHere(): void {
+    this.journeys.openSearch(this.place(), null);
+  }
+
+  protected toHere(): void {
+    this.journeys.openSearch(null, this.place());
+  }
+
+  protected createBikeSharingReservation(vehicle: StationVehicle): void {
+    this.deeds.reserveBike(this.place(), vehicle);
+  }
+
+  protected bookAndUnlockBikeSharing(vehicle: StationVehicle): void {
+    this.deeds.unlockBike(this.place(), vehicle);
+  }
+}

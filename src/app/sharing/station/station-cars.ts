@@ -1,0 +1,219 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import back from '@material-symbols/svg-400/outlined/chevron_left.svg';
+import forth from '@material-symbols/svg-400/outlined/chevron_right.svg';
+import { filter, map } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import type { StationVehicle } from '../../backend/places/place-information';
+import { PlaceInformationService } from '../../backend/places/place-information.service';
+import dayjs from '../../core/formats/dayjs';
+import { newest } from '../../core/load/load-state';
+import { SnackbarService } from '../../core/notice/snackbar.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
+import { QuarterHourTimeUtil } from '../../on-demand/state/quarter-hour-time';
+import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker-v2';
+import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
+import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-charge';
+import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
+import { CarInformationService } from './car-information.service';
+import { CarSharingTimesService } from './car-sharing-times.service';
+import { LoadingFailure } from './loading-failure';
+import { StationsNearbyComponent } from './nearby-stations';
+import * as times from './rental-window';
+import { StationDeeds } from './station-deeds';
+import { StationOrders } from './station-orders.service';
+
+/** Its cars stand in a timetable, too. */
+const WITH_TIMELINE = 'Cloudboxx';
+
+interface Question {
+  readonly place: Place;
+  readonly window: times.RentalWindow;
+  /** Asks anew, however young the last answer is. */
+  readonly isRenewed: boolean;
+}
+
+/** The cars of a station that are free for a time of the customer's choice. */
+@Component({
+  selector: 'app-station-cars',
+  imports: [
+    CardGhostsComponent,
+    DatetimepickerV2Component,
+    Icon,
+    LoadFailedComponent,
+    ProgressComponent,
+    StateOfChargeComponent,
+    StationsNearbyComponent,
+    TextPipe,
+    TicketTemplateComponent,
+  ],
+  templateUrl: './station-cars.html',
+  styleUrl: './station-cars.scss',
+})
+export class StationCarsComponent {
+  private readonly clock = inject(Clock);
+  private readonly deeds = inject(StationDeeds);
+  private readonly failure = inject(LoadingFailure);
+  private readonly information = inject(CarInformationService);
+  private readonly informations = inject(PlaceInformationService);
+  private readonly last = inject(CarSharingTimesService);
+  private readonly orders = inject(StationOrders);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
+
+  readonly place = input.required<Place>();
+  readonly placeSelected = output<Place>();
+  readonly openTimelinePressed = output<void>();
+
+  private readonly now = toSignal(this.clock.minute$, { requireSync: true });
+  protected readonly window = signal(
+    times.firstWindow(this.clock.now(), {
+      start: this.last.carSharingStartTime,
+      end: this.last.carSharingEndTime,
+    }),
+  );
+  /** The head of its sheet is filled in later: it stays the same station. */
+  private readonly station = computed(this.place, { equal: (one, other) => one.id === other.id });
+  private readonly turn = signal(0);
+  private readonly question = computed((): Question => ({
+    place: this.station(),
+    window: this.window(),
+    isRenewed: this.turn() > 0,
+  }));
+  private readonly load = toSignal(
+    toObservable(this.question).pipe(newest((question) => this.ask(question))),
+    { initialValue: { state: 'loading' } },
+  );
+  /** Between two times there is nothing to show yet of the new one. */
+  protected readonly vehicles = computed(() => {
+    const load = this.load();
+    return load.state === 'answer' ? load.value : null;
+  });
+  protected readonly hasFailed = computed(() => this.load().state === 'failed');
+  protected readonly isBooking = computed(
+    () => this.orders.busyWith()?.placeId === this.place().id,
+  );
+  protected readonly isCurrentTime = computed(() => times.isAboutNow(this.window(), this.now()));
+  protected readonly hasTimeline = computed(() => this.place().provider === WITH_TIMELINE);
+
+  protected readonly minStartTime = computed(() =>
+    QuarterHourTimeUtil.roundToPreviousFullQuarter(this.now()),
+  );
+  protected readonly nextFullQuarter = QuarterHourTimeUtil.roundToNextFullQuarter(this.clock.now());
+  protected readonly maxDate = computed(() =>
+    dayjs(this.clock.now())
+      .add(this.hasTimeline() ? 6 : 2, 'month')
+      .toDate(),
+  );
+
+  protected readonly icons = { back, forth };
+
+  constructor() {
+    this.change(this.window(), false);
+    // Who looks for long sees what he could still book.
+    effect(() => {
+      const isLate = this.window().start < this.minStartTime();
+      if (isLate) untracked(() => this.change(this.window()));
+    });
+    effect(() => {
+      const load = this.load();
+      if (load.state !== 'failed') return;
+      untracked(() =>
+        this.failure.tell(
+          this.place(),
+          load.error,
+          'PlaceSharingStationComponent.getAvailabilities',
+        ),
+      );
+    });
+    this.orders.ended$
+      .pipe(
+        filter(({ placeId }) => placeId === this.place().id),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.refresh());
+  }
+
+  refresh(): void {
+    this.change(this.window());
+  }
+
+  protected startTimeChanged(time: Date): void {
+    this.change(times.withStart(this.window(), time, this.clock.now()));
+  }
+
+  protected endTimeChanged(time: Date): void {
+    this.change(times.withEnd(this.window(), time));
+  }
+
+  protected previousHour(): void {
+    this.change(times.movedBy(this.window(), -1));
+  }
+
+  protected nextHour(): void {
+    this.change(times.movedBy(this.window(), 1));
+  }
+
+  protected showVehicleDetails(vehicle: StationVehicle): void {
+    const { vehicleName, vehicleClassDTO, latestRange, latestRangeTimestamp } = vehicle;
+    this.information.showInformationText(
+      vehicleName,
+      vehicleClassDTO,
+      latestRange,
+      latestRangeTimestamp,
+    );
+  }
+
+  protected createCarSharingBooking(vehicle: StationVehicle): void {
+    // On some phones the tapped button leaves the focus in a field that has more to tell.
+    if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
+    this.deeds.bookCar(this.place(), vehicle, this.window());
+  }
+
+  /** What tells one car from the next. */
+  protected kindOf({ vehicleClassDTO }: StationVehicle): string {
+    const { brand, name, size } = vehicleClassDTO ?? {};
+    return [...new Set([name, size ?? brand])].filter(Boolean).join(', ');
+  }
+
+  private change(wanted: times.RentalWindow, isNews = true): void {
+    const now = this.clock.now();
+    const window = times.settled(wanted, now);
+    if (times.isOver(wanted, now)) {
+      this.snackbar.openInformation(
+        this.text.transform(
+          'PLACE_SHARING_STATION_TIMES_RESET',
+          'Zeiten wurden zurückgesetzt, da der Endzeitpunkt in der Vergangenheit lag',
+        ),
+      );
+    }
+    this.window.set(window);
+    this.last.carSharingStartTime = window.start;
+    this.last.carSharingEndTime = window.end;
+    if (isNews) this.turn.update((turn) => turn + 1);
+  }
+
+  private ask({ place, window, isRenewed }: Question) {
+    return this.informations
+      .getCurrentPlaceInformation$(place, {
+        startTime: window.start.getTime(),
+        endTime: window.end.getTime(),
+        refreshCache: isRenewed,
+      })
+      .pipe(map(({ sharingAvailability }) => sharingAvailability?.vehicles ?? []));
+  }
+}

@@ -1,0 +1,30 @@
+import type { Booking } from '../../backend/bookings/booking';
+import type { SharingBookingRequest } from '../../backend/bookings/booking-requests';
+import type { Place } from '../../backend/places/place';
+import type { StationVehicle } from '../../backend/places/place-information';
+import { localDateTime } from '../../core/formats/local-date-time';
+import type { StationOrder } from './station-orders.service';
+
+/** In epoch milliseconds, and the same as local times. */
+export const timesOf = (startTime: number, endTime: number) => ({
+  startTime,
+  endTime,
+  startLocalDateTime: localDateTime(startTime),
+  endLocalDateTime: localDateTime(endTime),
+});
+
+export const requestFor = (
+  station: Place,
+  { vehicleId, vehicleName }: Pick<StationVehicle, 'vehicleId' | 'vehicleName'>,
+): SharingBookingRequest => ({
+  fromPlace: String(station.id),
+  vehicleId,
+  vehicleName,
+  provider: station.provider,
+});
+
+/** Whether a new booking is the one that was ordered. */
+export const isFor =
+  ({ vehicleId }: Pick<StationVehicle, 'vehicleId'>, begin?: string | null): StationOrder['isIt'] =>
+  ({ bookingResourceId, beginLocalDateTime }: Booking) =>
+    bookingResourceId === vehicleId && (!begin || beginLocalDateTime === begin);
