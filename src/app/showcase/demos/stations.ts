@@ -35,7 +35,7 @@ const at = (id: number, name: string, more: Partial<Place>): Place => ({
 export default class StationsDemo {
   protected readonly index = signal(0);
   protected readonly places = [
-    at(20079, 'Zimmerergasse', { placeType: 'BIKE_SHARING_STATION', provider: 'RADURA' }),
+    at(20000, 'Altstadtring Nord', { placeType: 'BIKE_SHARING_STATION', provider: 'RADURA' }),
     at(20316, 'Ziegelwinkel', { placeType: 'CAR_SHARING_STATION', provider: 'BRENKO' }),
     at(1000, 'Steinauer Tor', {
       sourceSystemId: 'de:morlen:1000',
