@@ -12,12 +12,15 @@ export async function tapTwice(button: Locator): Promise<void> {
 export class Finger {
   private readonly devtools: CDPSession;
 
-  private constructor(devtools: CDPSession) {
+  private readonly x: number;
+
+  private constructor(devtools: CDPSession, x: number) {
     this.devtools = devtools;
+    this.x = x;
   }
 
-  static async on(page: Page): Promise<Finger> {
-    return new Finger(await page.context().newCDPSession(page));
+  static async on(page: Page, x = 195): Promise<Finger> {
+    return new Finger(await page.context().newCDPSession(page), x);
   }
 
   /** Touches the first height of the screen and moves on to each further one, in small steps. */
@@ -58,6 +61,6 @@ export class Finger {
   }
 
   private async send(type: 'touchStart' | 'touchMove', y: number): Promise<void> {
-    await this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 195, y }] });
+    await this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: this.x, y }] });
   }
 }

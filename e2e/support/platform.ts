@@ -90,6 +90,11 @@ export class Platform {
     return this.call('POST', 'rentals/take');
   }
 
+  /** Somebody else books the first car that the app has found last at a station. */
+  takeCar(): Promise<void> {
+    return this.call('POST', 'cars/take');
+  }
+
   /** Somebody closes the frame lock of the bike that is ridden. */
   closeLock(): Promise<void> {
     return this.call('POST', 'rentals/lock', { closed: true });

@@ -1,0 +1,60 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+
+import { Platform } from './platform';
+
+/** A Tuesday at noon, for the browser and for the platform. */
+const NOON = '2026-12-22T12:00:01+01:00';
+
+/** Somebody who wants to book at a station. */
+export class Station {
+  readonly sheet: Locator;
+  readonly dialog: Locator;
+  private readonly page: Page;
+
+  constructor(page: Page) {
+    this.page = page;
+    this.sheet = page.locator('app-place-bottom-sheet-body');
+    this.dialog = page.getByRole('dialog');
+  }
+
+  /** Before the app starts. */
+  static async atNoon(page: Page): Promise<Station> {
+    await new Platform(page).setClock(NOON);
+    await page.clock.install({ time: new Date(NOON) });
+    return new Station(page);
+  }
+
+  async find(name: string): Promise<void> {
+    await this.page.goto('#/home?showSearchAtHomeScreen=true');
+    await this.page.getByRole('searchbox').fill(name);
+    await this.page.getByRole('tab', { name: /Sharing/ }).click();
+    await this.page
+      .locator('app-place-list-item:visible')
+      .getByRole('button', { name })
+      .first()
+      .click();
+    await this.page.getByRole('button', { name: 'Inhalt ganz anzeigen' }).click();
+  }
+
+  /** Day and time of "Von" or "Bis". */
+  async choose(what: 'Von' | 'Bis', day: string, time: string): Promise<void> {
+    const picker = this.sheet.locator('app-datetimepickerv2').nth(what === 'Von' ? 0 : 1);
+    await picker.locator('input[type=date]').fill(day);
+    await picker.locator('input[type=time]').fill(time);
+    await picker.locator('input[type=time]').blur();
+  }
+
+  car(name: string): Locator {
+    return this.sheet.getByRole('listitem').filter({ hasText: name });
+  }
+
+  async press(car: string, button: string): Promise<void> {
+    await this.car(car).getByRole('button', { name: button }).click();
+  }
+
+  async answer(text: string | RegExp, button: string): Promise<void> {
+    const dialog = this.dialog.filter({ hasText: text });
+    await dialog.getByRole('button', { name: button, exact: true }).click();
+    await expect(dialog).toBeHidden();
+  }
+}
