@@ -61,7 +61,7 @@ test('the history comes page by page, and goes on after a page that was lost', a
   const platform = new Platform(page);
   await signIn(page, LOTTE);
   await page.goto('#/tickets');
-  await page.getByRole('tab', { name: 'Historie' }).click();
+  await page.getByRole('tab', { name: 'Historie', exact: true }).click();
   const tickets = page.locator('app-tickets-all app-ticket-public-transport');
   const more = page.getByRole('button', { name: 'Weitere Tickets anzeigen' });
   await expect(tickets).toHaveCount(9);

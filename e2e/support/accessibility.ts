@@ -20,9 +20,9 @@ export async function keyboardFaults(page: Page): Promise<string[]> {
   const reached = new Set<string>();
   const found: string[] = [];
   await page.keyboard.press('Tab');
-  // Behind the last control it leaves the page, and comes back a Tab or two later.
+  // Behind the last control it leaves the page, and comes back some Tabs later.
   const isOutside = () => page.evaluate(() => !!document.activeElement?.matches('body, h1'));
-  for (let tabs = 0; tabs < 2 && (await isOutside()); tabs++) await page.keyboard.press('Tab');
+  for (let tabs = 0; tabs < 4 && (await isOutside()); tabs++) await page.keyboard.press('Tab');
   const first = await page.evaluateHandle(() => document.activeElement);
   for (let tabs = 0; ; tabs++) {
     if (tabs === MANY) return found;

@@ -115,6 +115,16 @@ describe('FocusKeeper', () => {
     field.remove();
   });
 
+  it('lets go of the title of a page that has nothing below it', () => {
+    press('Market');
+    show('nothing yet');
+    vi.advanceTimersByTime(200);
+    expect(focused()).toBe('Map');
+    (document.activeElement as HTMLElement).blur();
+    vi.advanceTimersByTime(200);
+    expect(document.activeElement).toBe(document.body);
+  });
+
   it('stays nowhere when somebody has left all controls', () => {
     press('Market');
     (document.activeElement as HTMLElement).blur();

@@ -57,7 +57,9 @@ export class FocusKeeper {
     this.document.addEventListener('focusin', remember);
     // Some browsers give a button that is tapped no focus.
     this.document.addEventListener('click', remember, { capture: true });
-    this.document.addEventListener('focusout', () => setTimeout(() => this.followLoss()));
+    this.document.addEventListener('focusout', ({ target }) =>
+      setTimeout(() => this.followLoss(target as Element)),
+    );
     afterEveryRender(() => this.check());
   }
 
@@ -82,10 +84,11 @@ export class FocusKeeper {
     this.isLeft = false;
   }
 
-  private followLoss(): void {
+  /** `former`: what had it, be it only a title. Behind the last control the Tab key leaves the page. */
+  private followLoss(former: Element): void {
     const [latest] = this.way;
     if (!latest || !this.isNowhere()) return;
-    if (!isGone(latest.control)) this.isLeft = this.document.hasFocus();
+    if (!isGone(latest.control) || !isGone(former)) this.isLeft = this.document.hasFocus();
     else this.check();
   }
 
