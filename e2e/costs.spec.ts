@@ -77,7 +77,7 @@ test(
   },
 );
 
-test('nothing of one account is seen by the other', async ({ page }) => {
+test('nothing of one account is seen by the other', { tag: '@web' }, async ({ page }) => {
   const platform = new Platform(page);
   await signIn(page);
   await page.getByRole('link', { name: 'Account', exact: true }).click();
@@ -115,7 +115,7 @@ test('nothing of one account is seen by the other', async ({ page }) => {
   await expect(page.getByText('Code einlösen')).toBeVisible();
 });
 
-test.describe('the contract', () => {
+test.describe('the contract', { tag: '@web' }, () => {
   const change = (page: Page) =>
     page
       .getByRole('listitem')
@@ -172,7 +172,7 @@ test.describe('the contract', () => {
   });
 });
 
-test.describe('a coupon', () => {
+test.describe('a coupon', { tag: '@web' }, () => {
   async function enter(page: Page, code: string) {
     await page.getByLabel('Code').fill(code);
     await page.getByLabel('Code').press('Enter');

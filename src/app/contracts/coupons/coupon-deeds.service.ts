@@ -120,7 +120,8 @@ export class CouponDeeds {
       if (isRedeemed) this.tellRedeemed(state.result);
     } else {
       this.tellFailure(state.error);
-      if (state.state === 'unknown' && this.step !== 'lookup') this.ends$.next(null);
+      // Refused, it may have been done in another window.
+      if (this.step !== 'lookup') this.ends$.next(null);
     }
     this.run.clear();
   }

@@ -90,6 +90,7 @@ export class TariffChanges {
         );
     }
     this.run.clear();
-    if (state.state !== 'refused') this.ends$.next();
+    // Also after a refusal: it may have been changed in another window.
+    this.ends$.next();
   }
 }
