@@ -82,9 +82,9 @@ export class OnDemandHandOver {
 
   /** Not before all is known: a ride half filled in would wait there for whoever comes next. */
   private show({ provider, details }: Chosen): void {
-    const { startPlace, targetPlace, departureTime } = this.journey;
-    this.flow.setLocation(placeFromLocation(startPlace), placeFromLocation(targetPlace));
-    this.flow.setDateTime(new Date(departureTime ?? Date.now()), null);
+    const { start, end, time } = wayOfBus(this.journey);
+    this.flow.setLocation(placeFromLocation(start), placeFromLocation(end));
+    this.flow.setDateTime(new Date(time ?? Date.now()), null);
     this.pages.setActiveContentIndex$(ScreenOnDemandFlow.PASSENGER_AND_OPTION_SELECTION);
     this.pages.setFromJourneySearch$(true);
     this.pages.setShowActiveBookings$(false);
@@ -111,4 +111,14 @@ export class OnDemandHandOver {
       ),
     );
   }
+}
+
+/** From door to door, unless the bus only leads to a train or from one: then it is ordered for its own leg. */
+function wayOfBus({ startPlace, targetPlace, departureTime, segments }: Journey) {
+  const rides = (segments ?? []).filter(({ modalType }) => modalType && modalType !== 'INDIVIDUAL');
+  const bus = rides.find(({ modalType }) => modalType === 'ON_DEMAND');
+  const [start, end] = [bus?.startPrediction, bus?.endPrediction];
+  return rides.length > 1 && start?.location && end?.location
+    ? { start: start.location, end: end.location, time: start.scheduledDepartureTime }
+    : { start: startPlace, end: targetPlace, time: departureTime };
 }
