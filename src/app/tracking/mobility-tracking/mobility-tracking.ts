@@ -79,6 +79,7 @@ export default class MobilityTrackingComponent {
   /** Since it was found: nobody has gone on from there. */
   private readonly isFirstPage = linkedSignal(() => !!this.load.state());
   private readonly trackingState = toSignal(inject(CaCrowdWrapperService).getTrackingState$());
+  private readonly locationState = toSignal(this.location.getLocationPermissionState$());
   private readonly settings = toSignal(this.tracking.getMobilityTracking$(), { requireSync: true });
 
   constructor() {
@@ -94,9 +95,9 @@ export default class MobilityTrackingComponent {
     effect(() => {
       // The app may just have started, and begins to record only now.
       const isFound = this.load.value() === START_SCREEN && this.isFirstPage();
-      if (isFound && this.trackingState() === TrackingState.enabled) {
-        this.subPageIndex.set(OVERVIEW_SCREEN);
-      }
+      const isRecording = this.trackingState() === TrackingState.enabled;
+      const isLocated = !!this.locationState() && this.location.isLocationSettingActivated();
+      if (isFound && isRecording && isLocated) this.subPageIndex.set(OVERVIEW_SCREEN);
     });
   }
 

@@ -101,9 +101,9 @@ export class CaService {
 
   /** Reports the day when the classifier first notices something. */
   async saveSetMotionClassifierEventListener(): Promise<void> {
-    if (!(await this.isSensing())) return;
     const { offs } = this;
     const owner = this.scope.userId();
+    if (!(await this.isSensing())) return;
     await this.classifier.setMotionClassifierEventListener();
     // That may be hours later.
     if (offs !== this.offs || owner !== this.scope.userId()) return;
@@ -216,6 +216,7 @@ export class CaService {
     check();
     await this.takeTag();
     check();
+    this.storage.removeItem(this.offKey());
     if (isOn) return;
     try {
       await this.crowd.setStateCrowdSensingEnabled(true, true, check);
@@ -224,7 +225,6 @@ export class CaService {
       await this.crowd.setStateCrowdSensingEnabled(false, false).catch(noop);
       throw error;
     }
-    this.storage.removeItem(this.offKey());
     void this.saveSetMotionClassifierEventListener().catch(noop);
   }
 

@@ -73,12 +73,15 @@ export class SensingSessions {
     const session = this.auth.getCurrentAppSession();
     // One that refused to stop when its customer left
     if (this.ca.hasRecordedOthers()) this.stop();
-    if (session?.customerType !== 'PRIVATE') return;
-
     const isAllowed = await this.ca.checkRequirementsForSDKInitialisation().then(
       () => true,
       () => false,
     );
+    if (session?.customerType !== 'PRIVATE') {
+      // An earlier version of the app has left no trace of whom it was recording.
+      if (isAllowed) await this.ca.saveDisablePluginSensing(false);
+      return;
+    }
     const settings = await firstValueFrom(this.tracking.getMobilitySettings$());
     if (!isWished(settings) || this.ca.hasOffToTell()) {
       if (isAllowed) await this.ca.savePrepareCASDK();

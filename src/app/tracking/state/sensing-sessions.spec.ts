@@ -14,9 +14,9 @@ describe('SensingSessions', () => {
   let phone: ReturnType<typeof useTracking>;
 
   /** The app starts on a phone that has recorded Jana, and still does. */
-  async function start(session: AppSession | null, wishes: object = {}) {
+  async function start(session: AppSession | null, wishes: object = {}, tag = '7') {
     phone = useTracking();
-    localStorage.setItem('CV-APP_V2_PENDO/CV_TRACKING_TAG', '7');
+    if (tag) localStorage.setItem('CV-APP_V2_PENDO/CV_TRACKING_TAG', tag);
     phone.sdk.isOn = true;
     Object.assign(phone.platform.settings, { trackingEnabled: true }, wishes);
     if (session) TestBed.inject(Sessions).update(session);
@@ -35,6 +35,11 @@ describe('SensingSessions', () => {
     await start(session, wishes);
     expect(phone.sdk.isOn).toBe(isRecorded);
     expect(phone.platform.take().filter((call) => call.startsWith('POST'))).toEqual([]);
+  });
+
+  it('ends for a visitor though nobody knows whom an earlier version has recorded', async () => {
+    await start(null, {}, '');
+    expect(phone.sdk.isOn).toBe(false);
   });
 
   it.each<[string, () => void]>([
