@@ -5,7 +5,6 @@ import { catchError, defer, EMPTY, filter, finalize, Observable, of, switchMap }
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { AppConfig } from '../../core/config/app-config';
 import { ConfirmDialogData, DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
@@ -14,6 +13,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { RentalNews } from '../../sharing/rental/rental-news';
 import { NO_ANSWER } from '../../sharing/rental/rental-texts';
 import { BookingChanges } from '../state/booking-changes';
@@ -117,22 +117,16 @@ export class BookingDeeds {
     );
   }
 
-  /** A card may have to be checked first: then the same request goes out again, for the same booking. */
   private send$(
     deed: Deed,
     booking: Booking,
     answer: unknown,
   ): Observable<Partial<Booking> | null> {
-    return this.waiting$(deed.send(booking, answer)).pipe(
-      this.step.own(),
-      switchMap((after) => {
-        const page = after?.authorizationPageUrl;
-        if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(after);
-        return this.cardCheck.passCardCheck$(page, 'bookings').pipe(
-          this.step.own(),
-          switchMap((result) => (result === 'passed' ? this.send$(deed, booking, answer) : EMPTY)),
-        );
-      }),
+    return withCardCheck$(
+      this.cardCheck,
+      this.step,
+      () => this.waiting$(deed.send(booking, answer)),
+      { returnRoute: 'bookings' },
     );
   }
 

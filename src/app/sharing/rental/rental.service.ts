@@ -5,10 +5,8 @@ import { catchError, EMPTY, filter, Observable, of, switchMap, throwError } from
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
-import type { CardCheck } from '../../backend/bookings/booking-requests';
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
-import { AppConfig } from '../../core/config/app-config';
 import { DialogType } from '../../core/dialog/dialogs';
 import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
@@ -16,6 +14,7 @@ import { RatingService } from '../../core/rating/rating.service';
 import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
@@ -101,20 +100,8 @@ export class RentalService {
     }
   }
 
-  /** A card may have to be checked first: then the same request goes out again, for the same booking. */
-  private send$(request: RentalRequest, card: CardCheck = {}): Observable<Answer> {
-    return this.waiting$(request.send(card)).pipe(
-      this.step.own(),
-      switchMap((answer) => {
-        const page = answer?.authorizationPageUrl;
-        if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(answer);
-        const passed: CardCheck = { bookingId: answer.id, payment3dSecureState: 'SUCCESSFUL' };
-        return this.cardCheck.passCardCheck$(page).pipe(
-          this.step.own(),
-          switchMap((result) => (result === 'passed' ? this.send$(request, passed) : EMPTY)),
-        );
-      }),
-    );
+  private send$(request: RentalRequest): Observable<Answer> {
+    return withCardCheck$(this.cardCheck, this.step, (card) => this.waiting$(request.send(card)));
   }
 
   /** Ends when the vehicle stands otherwise than the customer has seen: he sees it now. */

@@ -1,13 +1,23 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { catchError, EMPTY, filter, finalize, map, Observable, of, Subject, switchMap } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  filter,
+  finalize,
+  map,
+  Observable,
+  of,
+  Subject,
+  switchMap,
+  tap,
+} from 'rxjs';
 
 import type { Booking, BookingMobilityType } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { AppConfig } from '../../core/config/app-config';
 import { FirebaseServiceToken } from '../../core/device/firebase.service';
 import { DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
@@ -16,6 +26,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { Run, RunState } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { RentalNews } from '../rental/rental-news';
 import { NO_ANSWER } from '../rental/rental-texts';
 
@@ -128,32 +139,21 @@ export class StationOrders {
     );
   }
 
-  /** A card may have to be checked first: then the same request goes out again, for the same booking. */
-  private send$(
-    order: StationOrder,
-    answer: unknown,
-    card: CardCheck = {},
-  ): Observable<Partial<Booking> | null> {
-    return order.send(answer, card).pipe(
-      finalize(() => this.dialogs.closeLoadingDialog()),
-      this.step.own(),
-      switchMap((booking) => {
-        const page = booking?.authorizationPageUrl;
-        if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(booking);
-        this.dialogs.closeLoadingDialog();
-        const passed: CardCheck = { bookingId: booking.id, payment3dSecureState: 'SUCCESSFUL' };
-        return this.cardCheck.passCardCheck$(page).pipe(
-          this.step.own(),
-          switchMap((result) => {
-            if (result === 'passed') return this.send$(order, answer, passed);
-            if (result === 'refused') {
-              this.logger.reportToBackend({ req: order.tag }, order.tag);
-              this.count(order, 'failure');
-            }
-            return EMPTY;
-          }),
-        );
-      }),
+  private send$(order: StationOrder, answer: unknown): Observable<Partial<Booking> | null> {
+    return withCardCheck$(
+      this.cardCheck,
+      this.step,
+      (card) =>
+        order.send(answer, card).pipe(
+          tap(() => this.dialogs.closeLoadingDialog()),
+          finalize(() => this.dialogs.closeLoadingDialog()),
+        ),
+      {
+        onRefused: () => {
+          this.logger.reportToBackend({ req: order.tag }, order.tag);
+          this.count(order, 'failure');
+        },
+      },
     );
   }
 

@@ -1,12 +1,11 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { EMPTY, Observable, of, switchMap } from 'rxjs';
+import { EMPTY, Observable, switchMap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { TaxiOrderRequest } from '../../backend/taxi/taxi';
 import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
-import { AppConfig } from '../../core/config/app-config';
 import { DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
@@ -15,6 +14,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { Consent } from '../../sharing/rental/consent';
 import { RentalNews } from '../../sharing/rental/rental-news';
@@ -77,29 +77,12 @@ export class TaxiOrders {
     });
   }
 
-  /** A card may have to be checked first: then the same request goes out again, for the same taxi. */
   private send$(request: TaxiOrderRequest): Observable<Booking | null> {
-    const isFirst = request.bookingId === null;
-    const answer$ = isFirst ? this.orderIfNone$(request) : this.taxis.orderTaxi$(request);
-    return answer$.pipe(
-      whileWaiting(this.dialogs),
-      this.run.own(),
-      switchMap((booking: Booking | null) => {
-        const page = booking?.authorizationPageUrl;
-        if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(booking);
-        return this.cardCheck.passCardCheck$(page).pipe(
-          this.run.own(),
-          switchMap((result) =>
-            result === 'passed'
-              ? this.send$({
-                  ...request,
-                  bookingId: booking.id,
-                  payment3dSecureState: 'SUCCESSFUL',
-                })
-              : EMPTY,
-          ),
-        );
-      }),
+    return withCardCheck$(this.cardCheck, this.run, (card) =>
+      (card.bookingId
+        ? this.taxis.orderTaxi$({ ...request, ...card })
+        : this.orderIfNone$(request)
+      ).pipe(whileWaiting(this.dialogs)),
     );
   }
 
