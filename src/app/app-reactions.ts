@@ -121,10 +121,10 @@ export class AppReactions {
 
   private async isCheckedIn(userId: number): Promise<boolean> {
     if (!AppConfig.CIBO_ENABLED) return false;
-    const cibo = await this.use(() =>
-      import('./e-tarif/state/cibo.service').then((m) => m.CiboService),
+    const passenger = await this.use(() =>
+      import('./e-tarif/state/cibo-passenger.service').then((m) => m.CiboPassenger),
     );
-    return !!(await cibo?.ranFor(userId));
+    return !!(await passenger?.isUnderWay(userId));
   }
 
   private followTraces(): void {
@@ -253,7 +253,11 @@ export class AppReactions {
     );
     clicks?.start();
     await this.followTracking();
-    if (!AppConfig.CIBO_ENABLED) return;
+    if (AppConfig.CIBO_ENABLED) afterFirstMap$().subscribe(() => void this.followRides());
+  }
+
+  /** Of the e-tariff; whoever opens its page before that need not wait for it. */
+  private async followRides(): Promise<void> {
     const news = await this.use(() =>
       import('./e-tarif/trip/trip-news.service').then((m) => m.TripNews),
     );

@@ -15,7 +15,7 @@ it('a screen opens on the tab last chosen there, not on the one that a link chos
   screen.setSelectedTabIndex(1);
   expect([screen.getSelectedTabIndex(), open().getSelectedTabIndex()]).toEqual([1, 2]);
   TestBed.inject(TabIndexService).setTabIndex('TicketscreenComponent', 0);
-  expect(open().getSelectedTabIndex()).toBe(0);
+  expect([screen.getSelectedTabIndex(), open().getSelectedTabIndex()]).toEqual([0, 0]);
 });
 
 it('a chosen tab opens also where the device stores nothing more, or stored nonsense', () => {

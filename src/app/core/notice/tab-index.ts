@@ -1,4 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Subject } from 'rxjs';
 
 import { LocalStorageService } from '../storage/local-storage.service';
 
@@ -20,8 +22,12 @@ const keyOf = (name: TabComponentKey) => `TAB_INDEX/${name}`;
 export class TabIndexService {
   private readonly storage = inject(LocalStorageService);
 
+  /** For a screen that is open already. */
+  readonly set$ = new Subject<{ readonly name: TabComponentKey; readonly index: number }>();
+
   setTabIndex(name: TabComponentKey, index: number): void {
     this.storage.trySetItem(keyOf(name), String(index));
+    this.set$.next({ name, index });
   }
 }
 
@@ -32,6 +38,9 @@ export abstract class TabIndexBase {
 
   constructor(private readonly name: TabComponentKey) {
     this.selected.set(Number.parseInt(this.storage.getItem(this.getKey()) ?? '', 10) || 0);
+    inject(TabIndexService)
+      .set$.pipe(takeUntilDestroyed())
+      .subscribe((set) => set.name === name && this.selected.set(set.index));
   }
 
   getKey(): string {

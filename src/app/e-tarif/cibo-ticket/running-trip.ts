@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { CiboService } from '../state/cibo.service';
+import { TripNews } from '../trip/trip-news.service';
 import { CiboTicketComponent } from './cibo-ticket';
 
 /** Phone build only: among the tickets that one can ride with, the trip that runs. */
@@ -26,6 +27,7 @@ export class RunningTripComponent {
   protected readonly trip = toSignal(this.cibo.getRunningTrip$(), { requireSync: true });
 
   constructor() {
+    inject(TripNews).start();
     this.cibo.loadIsCheckedIn();
   }
 }

@@ -10,6 +10,7 @@ import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { CiboReadiness } from '../state/cibo-readiness.service';
 import { CiboService } from '../state/cibo.service';
+import { TripNews } from '../trip/trip-news.service';
 import { BookingTimerComponent } from './booking-timer';
 
 /** The running trip for an inspector's eyes. It goes with the trip. */
@@ -53,6 +54,7 @@ export class CurrentTicketDisplayComponent {
       if (isCheckedIn === false || (isLocked && !this.readiness.readyToBeInitialized()))
         this.goToOverview(true);
     });
+    inject(TripNews).start();
     this.cibo.loadIsCheckedIn();
   }
 

@@ -12,6 +12,7 @@ import { CheckedOutViewComponent } from '../checked-out-view/checked-out-view';
 import { PermissionGateComponent } from '../permission-gate/permission-gate';
 import { CiboReadiness } from '../state/cibo-readiness.service';
 import { CiboService } from '../state/cibo.service';
+import { TripNews } from '../trip/trip-news.service';
 
 const PATIENCE = 10_000;
 
@@ -95,6 +96,7 @@ export class ETarifComponent {
       const title = this.text.transform('TICKETS_PAGE_TITLE', 'tarvi Ticket');
       this.nav.setPageTitle(this.isWide() ? title : '');
     });
+    inject(TripNews).start();
     this.cibo.loadIsCheckedIn();
   }
 

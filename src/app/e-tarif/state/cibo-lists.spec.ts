@@ -76,6 +76,12 @@ describe('lists of the e-tariff', () => {
       expect([late.cancelled, ids()]).toEqual([true, 'a']);
       asked(0).flush(page('b', 'a'));
       expect(ids()).toBe('ba');
+      trips.loadMore();
+      asked(10).flush(page('0'));
+      // Who comes back to the list finds his place.
+      trips.update();
+      asked(0).flush(page('c', 'b'));
+      expect(ids()).toBe('cba0');
       TestBed.inject(Sessions).update(JANA_AT_WORK);
       expect(history.trips).toBeNull();
     });

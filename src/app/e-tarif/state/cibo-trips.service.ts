@@ -24,6 +24,7 @@ export class CiboTrips {
 
   private readonly history$ = new BehaviorSubject(NOTHING);
   private request?: Subscription;
+  private again = () => this.refresh();
   private offset = 0;
   private owner: number | null = null;
 
@@ -40,6 +41,13 @@ export class CiboTrips {
     return this.history$;
   }
 
+  /** What is new since; whoever comes back to the list finds his place in it. */
+  update(): void {
+    if (!this.history$.value.trips) return this.refresh();
+    this.request?.unsubscribe();
+    this.load(0, true);
+  }
+
   /** From the newest one on. What is shown stays until the answer is there. */
   refresh(): void {
     this.request?.unsubscribe();
@@ -50,13 +58,13 @@ export class CiboTrips {
     if (!this.history$.value.isLoading) this.load(this.offset + PAGE);
   }
 
-  /** The page that could not be had. */
+  /** What could not be had. */
   retry(): void {
-    if (this.history$.value.trips) this.loadMore();
-    else this.refresh();
+    this.again();
   }
 
-  private load(offset: number): void {
+  private load(offset: number, keepsOthers = false): void {
+    this.again = () => this.load(offset, keepsOthers);
     this.change({ isLoading: true, failed: false });
     this.request = this.api
       .getHistory(PAGE, offset)
@@ -65,7 +73,11 @@ export class CiboTrips {
         finalize(() => this.change({ isLoading: false })),
       )
       .subscribe({
-        next: (page) => this.take(offset, page?.dtos ?? []),
+        next: (page) => {
+          const fresh = page?.dtos ?? [];
+          if (keepsOthers) this.putBefore(fresh);
+          else this.take(offset, fresh);
+        },
         error: () => this.change({ failed: true }),
       });
   }
@@ -76,6 +88,13 @@ export class CiboTrips {
     // A trip that has ended since moves the others on.
     const isNew = ({ orderId }: CiboTripTicket) => !known.some((one) => one.orderId === orderId);
     this.change({ trips: [...known, ...page.filter(isNew)] });
+  }
+
+  private putBefore(page: readonly CiboTripTicket[]): void {
+    const known = this.history$.value.trips ?? [];
+    const last = known.findIndex(({ orderId }) => orderId === page.at(-1)?.orderId);
+    if (last < 0) this.take(0, page);
+    else this.change({ trips: [...page, ...known.slice(last + 1)] });
   }
 
   private change(part: Partial<TripHistory>): void {

@@ -3,22 +3,17 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   BehaviorSubject,
   defer,
-  distinctUntilChanged,
   EMPTY,
   filter,
   fromEvent,
-  map,
   merge,
   Observable,
   of,
   Subject,
   take,
-  tap,
   timeout,
 } from 'rxjs';
 
-import { CiboTokenService } from '../../backend/e-tarif/cibo-api.service';
-import type { CiboAccessToken } from '../../backend/e-tarif/cibo-trip-ticket';
 import { AccountScope } from '../../core/account/account-scope';
 import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
@@ -32,8 +27,8 @@ import { ConnectionService } from '../../core/device/connection.service';
 import { SHELL } from '../../core/device/shell';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
-import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { CiboPassenger } from './cibo-passenger.service';
 import { CiboReadiness } from './cibo-readiness.service';
 import type { TarviTicketForm } from './tarvi-ticket-form.service';
 
@@ -47,8 +42,6 @@ export interface RunningTrip {
 
 const UNKNOWN: RunningTrip = { isCheckedIn: null, data: null, ticket: null };
 const NONE: RunningTrip = { isCheckedIn: false, data: null, ticket: null };
-/** For whom the SDK has its token. Gone with him, as all that is stored of a customer. */
-const PASSENGER_KEY = 'E_TARIF_PASSENGER';
 const PATIENCE = 5_000;
 
 /**
@@ -62,10 +55,9 @@ export class CiboService {
   private readonly destroyRef = inject(DestroyRef);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
+  private readonly passenger = inject(CiboPassenger);
   private readonly readiness = inject(CiboReadiness);
-  private readonly storage = inject(LocalStorageService);
   private readonly text = inject(TextPipe);
-  private readonly tokens = inject(CiboTokenService);
   private readonly traces = inject(CustomerTraces);
   private readonly sdk = inject(SHELL).checkIn;
 
@@ -100,29 +92,8 @@ export class CiboService {
     this.takeUp();
   }
 
-  /** Whether a trip of this customer runs, whose session has ended since. */
-  ranFor(userId: number): Promise<boolean> {
-    const { sdk } = this;
-    if (!sdk || this.storage.getItem(PASSENGER_KEY) !== String(userId)) {
-      return Promise.resolve(false);
-    }
-    return new Promise((resolve) =>
-      sdk.isCheckedIn(
-        () => resolve(true),
-        () => resolve(false),
-      ),
-    );
-  }
-
   getRunningTrip$(): Observable<RunningTrip> {
     return this.trip$;
-  }
-
-  isCheckedIn$(): Observable<boolean | null> {
-    return this.trip$.pipe(
-      map(({ isCheckedIn }) => isCheckedIn),
-      distinctUntilChanged(),
-    );
   }
 
   /** What the SDK tells by itself, once the trip is known accordingly. */
@@ -155,18 +126,6 @@ export class CiboService {
     return merge(this.answered$, ask$).pipe(
       take(1),
       timeout({ first: PATIENCE, with: () => of(!!this.trip$.value.isCheckedIn) }),
-    );
-  }
-
-  /** A fresh token for the customer who is signed in. */
-  renewToken$(): Observable<CiboAccessToken> {
-    return this.tokens.getNewToken().pipe(
-      this.account.own(),
-      tap(({ access_token, expires_in }) => {
-        this.sdk?.deleteAccessToken();
-        this.sdk?.setAccessToken(access_token, expires_in);
-        this.storage.trySetItem(PASSENGER_KEY, String(this.account.userId()));
-      }),
     );
   }
 
@@ -228,13 +187,12 @@ export class CiboService {
     if (userId === null) return;
     if (userId !== this.owner) this.belongTo(userId);
     if (!this.readiness.isInitialized()) return;
-    this.renewToken$().subscribe({
+    // The SDK may be in the middle of something: it isn't given another token without need.
+    if (this.passenger.isProven(userId)) return this.loadIsCheckedIn();
+    this.passenger.renewToken$().subscribe({
       next: () => this.loadIsCheckedIn(),
-      error: () => {
-        // As in a tunnel: its old token is as good, if it is his.
-        if (this.storage.getItem(PASSENGER_KEY) === String(userId)) this.loadIsCheckedIn();
-        else this.takeRunning(false);
-      },
+      // As in a tunnel: the old one is as good, if it is his.
+      error: () => (this.passenger.is(userId) ? this.loadIsCheckedIn() : this.takeRunning(false)),
     });
   }
 

@@ -24,6 +24,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
+import { CiboPassenger } from '../state/cibo-passenger.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService } from '../state/cibo.service';
 import { TarviTicketForm, TarviTicketFormService } from '../state/tarvi-ticket-form.service';
@@ -50,6 +51,7 @@ export class CheckInService {
   private readonly cardCheck = inject(CardCheckService);
   private readonly cibo = inject(CiboService);
   private readonly dialogs = inject(DialogService);
+  private readonly passenger = inject(CiboPassenger);
   private readonly form = inject(TarviTicketFormService);
   private readonly messages = inject(ErrorMessageService);
   private readonly questions = inject(CheckInQuestions);
@@ -140,7 +142,7 @@ export class CheckInService {
       this.cibo.checkIn(stop, form);
       return EMPTY;
     });
-    return this.cibo.renewToken$().pipe(
+    return this.passenger.renewToken$().pipe(
       this.run.own(),
       switchMap(() => merge(told$, cancelled$, silent$, begin$)),
       take(1),

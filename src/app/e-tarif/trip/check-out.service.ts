@@ -21,6 +21,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
+import { CiboPassenger } from '../state/cibo-passenger.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService } from '../state/cibo.service';
 import { tellTimeout } from './tell-timeout';
@@ -36,6 +37,7 @@ type Outcome = 'told' | 'silent';
 export class CheckOutService {
   private readonly cibo = inject(CiboService);
   private readonly dialogs = inject(DialogService);
+  private readonly passenger = inject(CiboPassenger);
   private readonly stops = inject(CiboStops);
   private readonly text = inject(TextPipe);
 
@@ -90,7 +92,7 @@ export class CheckOutService {
       return EMPTY;
     });
     // A ride that costs money is not kept going for want of a new token.
-    const token$ = this.cibo.renewToken$().pipe(
+    const token$ = this.passenger.renewToken$().pipe(
       timeout(LONGEST_FOR_TOKEN),
       catchError(() => of(null)),
     );

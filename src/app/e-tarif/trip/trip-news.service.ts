@@ -41,7 +41,12 @@ export class TripNews {
   private readonly text = inject(TextPipe);
   private readonly trips = inject(CiboTrips);
 
+  private isStarted = false;
+
+  /** Once, by whoever needs it first. */
   start(): void {
+    if (this.isStarted) return;
+    this.isStarted = true;
     this.cibo.getEvents$().subscribe((event) => this.tell(event));
     // What a check-in has left that the end of the app or of the network has cut off
     this.cibo.getRunningTrip$().subscribe(({ isCheckedIn }) => {
