@@ -22,6 +22,8 @@ export interface Charge {
 const DONE = ['USED', 'INVOICED', 'COMPLETED'];
 /** Their price is that of tickets, which are charged as such, and of rentals, which are bookings, too. */
 const PAID_ELSEWHERE = ['PUBLIC_TRANSPORT', 'COMBINED'];
+/** What no coupon pays. */
+const TARIFF = 'MONTHLY_TARIFFMODULE_CHARGE';
 const MONTHS = 36;
 const MONTHS_OF_OWN_CAR = 3;
 
@@ -64,7 +66,7 @@ function tariffCharges(state: PlatformState, userId: number): Charge[] {
     return tariffsAt(state, userId, at).map(({ name, mobilityType, price }): Charge => ({
       at,
       mobilityType,
-      kind: 'MONTHLY_TARIFFMODULE_CHARGE',
+      kind: TARIFF,
       what: `Tarif ${name}`,
       cents: centsOf(price),
     }));
@@ -108,6 +110,7 @@ export function accountOf(
   // First what is good for nothing else.
   const budgets = quotas.toSorted((a, b) => Number(!a.mobilityType) - Number(!b.mobilityType));
   const withDebits = charges.flatMap((charge): Charge[] => {
+    if (charge.kind === TARIFF) return [charge];
     let open = charge.cents;
     for (const budget of budgets) {
       const isFor = [null, charge.mobilityType].includes(budget.mobilityType ?? null);

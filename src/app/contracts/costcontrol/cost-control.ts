@@ -12,6 +12,7 @@ import { TabIndexBase } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
 import { leaveWithoutCosts } from '../state/leave-without-costs';
+import { KnownUsage } from '../state/known-usage';
 import { usageOf } from '../state/usage';
 import { InvoicesComponent } from './invoices';
 import { UsageComponent } from './usage';
@@ -51,6 +52,7 @@ export default class CostControlComponent extends TabIndexBase {
   protected readonly usage = new OwnLoad(
     () => this.costs.getCostControl().pipe(map(usageOf)),
     (error) => this.tellFailure(error),
+    inject(KnownUsage).cache,
   );
   private readonly invoices = viewChild(InvoicesComponent);
 

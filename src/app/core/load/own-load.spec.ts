@@ -57,6 +57,25 @@ describe('OwnLoad', () => {
     expect(load.value()).toBeUndefined();
   });
 
+  it('shows what another page has learned of the same customer until there is something newer', () => {
+    const { signIn } = create();
+    const cache = TestBed.inject(AccountScope).cache<string>();
+    const open = () => {
+      const answer$ = new Subject<string>();
+      const load = TestBed.runInInjectionContext(
+        () => new OwnLoad(() => answer$, undefined, cache),
+      );
+      return { answer$, load };
+    };
+    open().answer$.next('old');
+    const { answer$, load } = open();
+    expect([load.state().state, load.value()]).toEqual(['loading', 'old']);
+    answer$.next('new');
+    expect(load.value()).toBe('new');
+    signIn(8);
+    expect([load.value(), open().load.value()]).toEqual([undefined, undefined]);
+  });
+
   it('asks again after a failure: when told to, and when he has signed in again', () => {
     const { asked, failures, load, signIn } = create();
     asked[0].error('no network');

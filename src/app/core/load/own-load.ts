@@ -2,7 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, Observable, startWith, Subject, switchMap, tap } from 'rxjs';
 
-import { AccountScope } from '../account/account-scope';
+import { AccountCache, AccountScope } from '../account/account-scope';
 import { CustomerTraces } from '../account/customer-traces';
 import { LoadState, newest, shownValue } from './load-state';
 
@@ -27,13 +27,16 @@ export class OwnLoad<T> {
     () => this.current().state === 'loading' && this.value() === undefined,
   );
 
-  constructor(ask: () => Observable<T>, fail?: (error: unknown) => void) {
+  /** With a `cache`, which lives longer, whoever comes back finds the page as he left it. */
+  constructor(ask: () => Observable<T>, fail?: (error: unknown) => void, cache?: AccountCache<T>) {
     this.scope.userId$
       .pipe(
         filter((userId) => userId !== null),
         filter((userId) => userId !== this.owner() || this.current().state === 'failed'),
         tap((userId) => {
-          this.keeps = userId === this.owner();
+          const known = cache?.value();
+          if (known) this.current.set({ state: 'loading', last: known });
+          this.keeps = !!known || userId === this.owner();
           this.owner.set(userId);
         }),
         switchMap(() => this.again$.pipe(startWith(undefined))),
@@ -43,6 +46,7 @@ export class OwnLoad<T> {
       .subscribe((load) => {
         const last = this.keeps ? this.value() : undefined;
         this.current.set(load.state === 'answer' ? load : { ...load, last });
+        if (load.state === 'answer') cache?.set(load.value);
         // While he is asked to sign in again there is nothing else to say.
         const isThere = this.scope.userId() === this.owner();
         if (load.state === 'failed' && isThere) fail?.(load.error);
