@@ -49,6 +49,7 @@ import { TimelineDeeds } from './timeline-deeds';
   ],
   templateUrl: './place-sharing-station-timeline.html',
   styleUrl: './place-sharing-station-timeline.scss',
+  host: { role: 'dialog', 'aria-labelledby': 'timeline-title' },
 })
 export class PlaceSharingStationTimelineComponent {
   private readonly clock = inject(Clock);
