@@ -14,7 +14,7 @@ export class Station {
   constructor(page: Page) {
     this.page = page;
     this.sheet = page.locator('app-place-bottom-sheet-body');
-    this.dialog = page.getByRole('dialog');
+    this.dialog = page.locator('.cdk-dialog-container');
   }
 
   /** Before the app starts. */

@@ -23,6 +23,7 @@ const at = (id: number, name: string, more: Partial<Place>): Place => ({
         <option>{{ place.placeType }}</option>
       }
     </select>
+    <h2 class="section-title">{{ places[index()].name }}</h2>
     <app-fastbooking [place]="places[index()]" [showDownButton]="true" />
   `,
   styles: `
