@@ -33,3 +33,18 @@ export function costOf({ parked = 0 }: Kept, duration: number, pricing: FreeFloa
     totalCharge: { price: Math.round(price * 100) / 100, currencyCode: 'EUR' },
   };
 }
+
+const HOUR = 2.9;
+const KILOMETRE = 0.29;
+
+/** A car that was booked for a time is paid by the hour and by the kilometre. */
+export function costOfCar(duration: number) {
+  const usedMinutes = Math.max(1, Math.ceil(duration / MINUTE));
+  const usedKilometers = Math.round(usedMinutes * KILOMETRES_A_MINUTE * 10) / 10;
+  const price = Math.ceil(usedMinutes / 60) * HOUR + usedKilometers * KILOMETRE;
+  return {
+    usedMinutes,
+    usedKilometers,
+    totalCharge: { price: Math.round(price * 100) / 100, currencyCode: 'EUR' },
+  };
+}

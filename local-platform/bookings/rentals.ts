@@ -11,7 +11,7 @@ import { fromLngLat } from '../town/index.ts';
 import { findVehicle, holderOf, pricesOf, takeVehicle } from '../world/fleet.ts';
 import { addressNear } from '../world/spots.ts';
 import { cardCheck, type CardCheck } from './card-check.ts';
-import { costOf, step } from './cost.ts';
+import { costOf, costOfCar, step } from './cost.ts';
 import {
   addBooking,
   bookingsOf,
@@ -133,15 +133,16 @@ function end(call: Call): Booking {
 export function finish({ state }: Pick<Call, 'state'>, kept: Kept): Booking {
   if (!isCurrent(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
   const now = state.now();
-  const { beginLocalDateTime, mobilityType } = kept.booking;
+  const { beginLocalDateTime, endLocalDateTime, mobilityType } = kept.booking;
   const ended = step(kept, now, {
     status: 'USED',
     endLocalDateTime: localText(now),
     vehicleLocked: true,
   });
+  const duration = now.getTime() - Date.parse(beginLocalDateTime!);
+  if (mobilityType === 'CAR_SHARING' && endLocalDateTime) return change(kept, costOfCar(duration));
   const pricing = pricesOf({ type: mobilityType as VehicleType });
   if (!pricing) return ended; // no vehicle
-  const duration = now.getTime() - Date.parse(beginLocalDateTime!);
   return change(kept, costOf(kept, duration, pricing));
 }
 
