@@ -9,6 +9,7 @@ import { LocationPermissionService } from '../../core/device/location-permission
 import { OwnLoad } from '../../core/load/own-load';
 import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { NavService } from '../../core/nav/nav.service';
+import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
@@ -87,6 +88,13 @@ export default class MobilityTrackingComponent {
     const router = inject(Router);
     nav.setShowBackButton(true);
     nav.hideBottomNavBar();
+    const text = inject(TextPipe);
+    effect(() => {
+      if (this.subPageIndex() !== undefined) return; // each page has its own
+      nav.setPageTitle(
+        text.transform('MOBILITY_TRACKING_START_SCREEN_PAGE_TITLE', 'Mein Mobilitätsverhalten'),
+      );
+    });
     const session = toSignal(inject(AuthService).getCurrentAppSession$());
     effect(() => {
       // Nobody is recorded on his employer's account.

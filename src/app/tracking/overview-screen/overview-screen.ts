@@ -63,7 +63,10 @@ export class MobilityTrackingOverviewScreenComponent {
   protected readonly settings = toSignal(this.tracking.getMobilityTracking$(), {
     requireSync: true,
   });
-  protected readonly acceptedPrivacy = computed(() => !!this.settings()?.privacyAccepted);
+  /** Who is recorded has agreed, also while the platform can't be asked. */
+  protected readonly acceptedPrivacy = computed(
+    () => this.settings()?.privacyAccepted ?? this.trackingState() === TrackingState.enabled,
+  );
   protected readonly lastTrackingActivatedDate = computed(() =>
     this.date.transform(this.settings()?.lastActivated, MEDIUM_DATE),
   );
@@ -124,12 +127,13 @@ export class MobilityTrackingOverviewScreenComponent {
   protected async updateModalSplit(silent: boolean): Promise<void> {
     const textKey = 'MOBILITY_TRACKING_OVERVIEW_SCREEN_DATA_LOADING_DIALOG_TEXT';
     if (!silent) this.dialogs.openLoadingDialog({ data: { textKey } });
+    if (!this.settings()) this.tracking.getMobilitySettings$().subscribe({ error: noop });
     const legs = await this.ca.saveGetTripLegData().catch((): readonly CaTripleg[] => []);
     if (!silent) this.dialogs.closeLoadingDialog();
 
     const isClassified = getValidCaTriplegDTOS(legs).length > 0;
     // What somebody no longer agrees to is not reported, though it may still lie on his phone.
-    if (isClassified && this.acceptedPrivacy()) {
+    if (isClassified && this.settings()?.privacyAccepted) {
       this.tracking.notifyBackendAboutTrackingDates(legs).subscribe({ error: noop });
     }
     const split = modalSplit(legs, (path) =>
