@@ -1,5 +1,6 @@
 import { type Page } from '@playwright/test';
 
+import { stepBack } from './support/back';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { driveNow, openRides, prepareRide, press } from './support/ride';
@@ -33,6 +34,9 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     await signIn(page, NORA);
     await openRides(page);
     await prepareRide(page);
+    await stepBack(page);
+    await expect(title(page, 'Wann möchten Sie fahren?')).toBeVisible();
+    await press(page, 'Weiter');
     await press(page, 'Plus ein Kind');
     await press(page, 'Weiter');
     await expect(page.getByRole('timer')).toHaveText(/^01:/);

@@ -3,7 +3,7 @@ import type { DialogService } from '../../dialogs/dialog.service';
 
 /** For tenants with `HAS_JOURNEY_SEARCH_V2`. */
 export function openJourneyFilterDialog(dialogs: DialogService): DialogReference<void> | null {
-  return dialogs.open('journey-filter-dialog', { disableClose: false }, () =>
+  return dialogs.open('journey-filter-dialog', {}, () =>
     import('./journey-filter-dialog').then((m) => m.JourneyFilterDialogComponent),
   );
 }

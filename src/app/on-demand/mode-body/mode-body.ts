@@ -14,7 +14,6 @@ import { Router } from '@angular/router';
 import { combineLatest, distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
-import type { Place } from '../../backend/places/place';
 import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -22,31 +21,27 @@ import { isAlike } from '../../core/load/is-alike';
 import { shownValue } from '../../core/load/load-state';
 import { closeWithBack } from '../../core/overlays/open-overlays';
 import { TextPipe } from '../../core/text/text.pipe';
-import { ConnectionDetailsComponent } from '../../journey/connection-details/connection-details';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
-import { AdditionalInformationComponent } from '../../ui-kit/additional-information/additional-information';
-import { BookingOptionsComponent } from '../../ui-kit/booking-options/booking-options';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ActiveBookingsComponent } from '../active-bookings/active-bookings';
 import { BottomSheetBookingFlowComponent } from '../booking-flow/booking-flow';
 import { BottomSheetBookingFlowContentComponent } from '../booking-flow/booking-flow-content';
 import { RideDialogs } from '../dialogs/ride-dialogs.service';
-import { DetailWrapperComponent } from '../order-view/detail-wrapper';
 import { OrderViewComponent, RideDetails } from '../order-view/order-view';
+import { RideDetailsPage } from '../order-view/ride-details';
 import { PassengerPage } from '../passenger-selection/passenger-page';
 import type { StartDestinationConnection } from '../place-selection/journey-start-end-selection';
 import { PlaceSelectionComponent } from '../place-selection/place-selection';
 import { ServiceAreaSelectionComponent } from '../service-area-selection/service-area-selection';
 import { AreaChoice } from '../state/area-choice';
 import { OnDemandFlowService } from '../state/on-demand-flow.service';
-import { OnDemandTexts } from '../state/on-demand-texts';
 import { RideBookings } from '../state/ride-bookings.service';
 import { RideOrder } from '../state/ride-order.service';
 import { RideSteps } from '../state/ride-steps.service';
+import { PreparedRide } from './prepared-ride';
 import { RideCourse, RideEnds, showRideOnMap } from './ride-on-map';
 import { BookingSummaryComponent } from '../summary/booking-summary';
-import { ExtrasPage } from '../passenger-selection/extras-page';
 import { TimeSelectionComponent } from '../time-selection/time-selection';
 
 /**
@@ -57,17 +52,14 @@ import { TimeSelectionComponent } from '../time-selection/time-selection';
   selector: 'app-zen-on-demand-body',
   imports: [
     ActiveBookingsComponent,
-    AdditionalInformationComponent,
-    BookingOptionsComponent,
     BookingSummaryComponent,
     BottomSheetBookingFlowComponent,
     BottomSheetBookingFlowContentComponent,
-    ConnectionDetailsComponent,
-    DetailWrapperComponent,
-    ExtrasPage,
     LoadFailedComponent,
     OrderViewComponent,
     PassengerPage,
+    PreparedRide,
+    RideDetailsPage,
     PlaceSelectionComponent,
     RowGhostsComponent,
     ServiceAreaSelectionComponent,
@@ -82,8 +74,6 @@ export class ZenOnDemandBodyComponent {
   protected readonly flow = inject(OnDemandFlowService);
   private readonly journeys = inject(JourneyDataService);
   private readonly router = inject(Router);
-  private readonly text = inject(TextPipe);
-  private readonly texts = inject(OnDemandTexts);
   protected readonly area = inject(AreaChoice);
   protected readonly allBookings = inject(RideBookings);
   protected readonly dialogs = inject(RideDialogs);
@@ -156,18 +146,6 @@ export class ZenOnDemandBodyComponent {
     isAlike(this.ends().startPlace, this.ends().endPlace),
   );
   protected readonly hasEnds = computed(() => !!this.ends().startPlace && !!this.ends().endPlace);
-  protected readonly route = computed(() => {
-    const { startPlace, endPlace } = this.ends();
-    return startPlace && endPlace ? `${nameOf(startPlace)} » ${nameOf(endPlace)}` : '';
-  });
-  protected readonly time = computed(() => {
-    const { departureDateTime, arrivalDateTime } = this.draft();
-    const word = departureDateTime
-      ? this.text.transform('ON_DEMAND_TIME_SELECTION_DEPARTURE', 'Abfahrt')
-      : this.text.transform('ON_DEMAND_TIME_SELECTION_ARRIVAL', 'Ankunft');
-    const time = departureDateTime ?? arrivalDateTime;
-    return time ? `${word}: ${this.texts.inLong(time)}` : '';
-  });
 
   protected readonly detailsScreen = signal<RideDetails>('bookingOptionsDetails');
 
@@ -188,8 +166,10 @@ export class ZenOnDemandBodyComponent {
       .subscribe(() => this.steps.restore());
     inject(DestroyRef).onDestroy(() => this.order.leave());
     this.order.follow$().pipe(takeUntilDestroyed()).subscribe();
+    // Who came here from elsewhere goes back there.
+    const begunAt = this.page();
     closeWithBack(
-      () => this.isFocused() && this.isMapFree(),
+      () => this.isFocused() && this.isMapFree() && this.page() !== begunAt,
       () => this.back(),
     );
     this.flow
@@ -246,5 +226,3 @@ export class ZenOnDemandBodyComponent {
     void this.router.navigate(['/ticketshop']);
   }
 }
-
-const nameOf = ({ name, city }: Place): string => [name, city].filter(Boolean).join(', ');

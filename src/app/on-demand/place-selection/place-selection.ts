@@ -65,7 +65,7 @@ export class PlaceSelectionComponent {
   protected readonly areaIcon = areaIcon;
 
   protected openPlaceSelectDialog(side: 'start' | 'end'): void {
-    const searchPlaceholder =
+    const title =
       side === 'start'
         ? this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_START', 'Start suchen')
         : this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_END', 'Ziel suchen');
@@ -73,7 +73,7 @@ export class PlaceSelectionComponent {
       centerOnMap: true,
       isOnDemand: this.isOnDemand(),
       mobilityProviders: this.mobilityProviders(),
-      searchPlaceholder,
+      title,
     })
       ?.afterClosed()
       .pipe(takeUntilDestroyed(this.destroyed))

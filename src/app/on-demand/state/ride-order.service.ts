@@ -31,6 +31,11 @@ import { RideWishes } from './ride-wishes';
 const PAUSES: Partial<Record<OnDemandRideState, number>> = { SEARCHING: 2_000, PLANNED: 10_000 };
 const PAUSE = 60_000;
 
+const PAGES_OF_BOOKING: readonly number[] = [
+  ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW,
+  ScreenOnDemandFlow.ORDER_DETAILS_VIEW,
+];
+
 const TAGS: Readonly<Record<RideStep, string>> = {
   ask: 'zen-on-demand-body_request-ride',
   book: 'zen-on-demand-body_start-booking',
@@ -86,6 +91,10 @@ export class RideOrder {
 
   constructor() {
     toObservable(this.run.state).subscribe((state) => this.finish(state));
+    this.pages.getActiveContentIndex$().subscribe((page) => {
+      // Another ride is being prepared.
+      if (this.isBooking() && !PAGES_OF_BOOKING.includes(page)) this.close();
+    });
     inject(CustomerChange).changed$.subscribe(() => {
       this.close();
       this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW);

@@ -42,7 +42,6 @@ export class RideSteps {
 
   /** The passenger turns to something else. What is held for him is given back by itself. */
   forget(): void {
-    if (this.order.isBooking()) this.order.close();
     this.flow.setIsSavedBooking(false);
     this.flow.resetOnDemandBooking();
     this.show(BOOKINGS);
@@ -57,7 +56,7 @@ export class RideSteps {
   back(): void {
     const page = this.page();
     if (page === DETAILS) this.show(this.beforeDetails());
-    else if (page === TIME_OR_BOOKING && this.order.isBooking()) this.leaveBooking();
+    else if (page === TIME_OR_BOOKING && this.order.isBooking()) this.show(BOOKINGS);
     else if (page === PLACES) this.show(this.hasAreas() ? AREA : BOOKINGS);
     else if (page < SUMMARY) this.pages.back();
     if (page === PASSENGERS) this.flow.setIsSavedBooking(false);
@@ -71,11 +70,6 @@ export class RideSteps {
   private beforeDetails(): number {
     if (this.order.isBooking()) return TIME_OR_BOOKING;
     return this.order.ride() ? SUMMARY : PASSENGERS;
-  }
-
-  private leaveBooking(): void {
-    this.order.close();
-    this.show(BOOKINGS);
   }
 
   private hasAreas(): boolean {

@@ -8,7 +8,8 @@ export interface PlaceSelectDialogData {
   readonly centerOnMap: boolean;
   /** On-demand buses: there is nothing to choose on a map of its own. */
   readonly isOnDemand: boolean;
-  readonly searchPlaceholder?: string;
+  /** What is searched for */
+  readonly title: string;
   readonly mobilityProviders?: readonly string[];
 }
 
@@ -27,7 +28,7 @@ export type ChosenPlaces = readonly [Place] | readonly [Place, Place];
       [hideMap]="data.isOnDemand"
       [isOnDemand]="data.isOnDemand"
       [mobilityProviders]="data.mobilityProviders"
-      [searchPlaceholder]="data.searchPlaceholder"
+      [searchPlaceholder]="data.title"
       (placeSelected)="dialog.close([$event])"
       (connectionSelected)="dialog.close($event)"
       (selectClosed)="dialog.close()"
