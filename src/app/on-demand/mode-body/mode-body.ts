@@ -35,6 +35,7 @@ import type { StartDestinationConnection } from '../place-selection/journey-star
 import { PlaceSelectionComponent } from '../place-selection/place-selection';
 import { ServiceAreaSelectionComponent } from '../service-area-selection/service-area-selection';
 import { AreaChoice } from '../state/area-choice';
+import { FollowedRide } from '../state/followed-ride.service';
 import { OnDemandFlowService } from '../state/on-demand-flow.service';
 import { RideBookings } from '../state/ride-bookings.service';
 import { RideOrder } from '../state/ride-order.service';
@@ -77,6 +78,7 @@ export class ZenOnDemandBodyComponent {
   protected readonly area = inject(AreaChoice);
   protected readonly allBookings = inject(RideBookings);
   protected readonly dialogs = inject(RideDialogs);
+  protected readonly followed = inject(FollowedRide);
   protected readonly order = inject(RideOrder);
   protected readonly steps = inject(RideSteps);
 

@@ -21,7 +21,7 @@ import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-it
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
 import { OnDemandTexts } from '../state/on-demand-texts';
 import { createSubLabel } from '../state/option-summary';
-import { isOver } from '../state/ride-order.service';
+import { isOver } from '../state/followed-ride.service';
 import { minutesUntilPickUp } from '../state/ride-times';
 
 export type RideDetails = 'connectionDetails' | 'passengersDetails' | 'bookingOptionsDetails';

@@ -8,6 +8,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import { BottomSheetFlowService } from './bottom-sheet-flow.service';
+import { FollowedRide } from './followed-ride.service';
 import { OnDemandFlowService } from './on-demand-flow.service';
 import { RideOrder } from './ride-order.service';
 
@@ -198,15 +199,16 @@ describe('RideOrder', () => {
   });
 
   it('opens a booking, tells that it was cancelled by others, and cancels it for the customer', () => {
+    const followed = TestBed.inject(FollowedRide);
     const booking = { provider: { id: 71, name: 'rufa' }, bookingNumber: 'r1' };
     order.open(booking);
     TestBed.tick();
     lost(request('GET', RIDE));
-    expect(order.hasFailed()).toBe(true);
-    order.retry();
+    expect(followed.hasFailed()).toBe(true);
+    followed.retry();
     TestBed.tick();
     poll('CONFIRMED');
-    expect([page, order.hasFailed(), order.isBooking()]).toEqual([3, false, true]);
+    expect([page, followed.hasFailed(), order.isBooking()]).toEqual([3, false, true]);
     vi.advanceTimersByTime(60_000);
     poll('CANCELLED', { cancellationReason: 'DRIVER_CANCELLED' });
     expect([told, order.ride()?.state]).toEqual([['ended'], 'CANCELLED']);
