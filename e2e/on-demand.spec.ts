@@ -59,6 +59,40 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     await expect(page.getByText('Storniert')).toBeVisible();
   });
 
+  test('is booked once, though the session ends and then the answer is lost', async ({ page }) => {
+    const platform = new Platform(page);
+    await signIn(page, NORA);
+    await openRides(page);
+    await prepareRide(page);
+    await press(page, 'Weiter');
+    await expect(page.getByRole('timer')).toBeVisible();
+    await platform.expireSessions();
+    await press(page, 'Buchen');
+    await expect(page.getByRole('dialog')).toContainText('Anmelden');
+    await platform.loseAnswer(/ondemand\/book/);
+    await fillInLogin(page, NORA);
+    await expect(page.getByText('Ihre Fahrt wurde erfolgreich gebucht.')).toBeVisible();
+    await press(page, 'Ok');
+    await press(page, 'Zurück');
+    await expect(page.getByRole('button', { name: /Start ist: / })).toHaveCount(1);
+  });
+
+  test('that is still looked for is given back by whoever leaves', async ({ page }) => {
+    const platform = new Platform(page);
+    await signIn(page, NORA);
+    await openRides(page);
+    await prepareRide(page);
+    await press(page, 'Weiter');
+    await expect(title(page, 'Zusammenfassung')).toBeVisible();
+    await page.getByRole('link', { name: 'Tickets' }).click();
+    await expect(page.getByRole('dialog')).toContainText('Fahrtanfrage wurde storniert.');
+    await press(page, 'Ok');
+    await page.getByRole('link', { name: 'Karte' }).click();
+    // All answers are still there.
+    await expect(page.getByText('Goldschmiedsteig, Morlen » Lina-Wendt-Straße')).toBeVisible();
+    expect(await platform.requests('DELETE', '/ondemand/ride/')).toHaveLength(1);
+  });
+
   test('takes a stop from the map as its start, until another area or mode is chosen', async ({
     page,
   }) => {

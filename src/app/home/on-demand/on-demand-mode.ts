@@ -58,24 +58,30 @@ export class OnDemandMode {
   /** Pixels; so much of it should be seen. */
   readonly height = ownHeight();
 
+  private hasLooked = false;
+
   constructor() {
     inject(DestroyRef).onDestroy(() => this.leave());
   }
 
   protected drawOnDemandPlaces({ startPlace, endPlace }: RideEnds): void {
     const { start, end } = this.drawings.ride();
+    const isDrawn = isAlike(start, startPlace) && isAlike(end, endPlace);
     // Who comes back to the screen finds the map as it was.
-    if (isAlike(start, startPlace) && isAlike(end, endPlace)) return;
-    this.drawings.removeOnDemandPlaceFromMap();
-    if (startPlace) this.drawings.addOnDemandStartPlace(startPlace);
-    if (endPlace) this.drawings.addOnDemandEndPlace(endPlace);
-    if (startPlace && endPlace && !isAlike(startPlace, endPlace)) {
-      this.drawings.drawLineBetweenPlaces(startPlace, endPlace);
-      this.look((covered) => this.map().fitToPlaces(startPlace, endPlace, covered));
-    } else {
-      const place = startPlace ?? endPlace ?? null;
-      this.look((covered) => this.map().focusOnPlace(place, offsetAboveSheet(covered)));
+    const isReturn = isDrawn && !this.hasLooked;
+    this.hasLooked = true;
+    if (isReturn) return;
+    const isWay = !!startPlace && !!endPlace && !isAlike(startPlace, endPlace);
+    if (!isDrawn) {
+      this.drawings.removeOnDemandPlaceFromMap();
+      if (startPlace) this.drawings.addOnDemandStartPlace(startPlace);
+      if (endPlace) this.drawings.addOnDemandEndPlace(endPlace);
+      if (isWay) this.drawings.drawLineBetweenPlaces(startPlace, endPlace);
     }
+    this.look((covered) => {
+      if (isWay) this.map().fitToPlaces(startPlace, endPlace, covered);
+      else this.map().focusOnPlace(startPlace ?? endPlace ?? null, offsetAboveSheet(covered));
+    });
   }
 
   protected drawOnDemandJourney({ journey }: RideCourse): void {

@@ -56,6 +56,7 @@ export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts):
     const drawn = course();
     untracked(() => drawCourse(drawn));
   });
+  // At each question anew: the sheet has another height then.
   effect(() => {
     const isPlanned = !course().journey && !order.isBooking() && page() > 0;
     const drawn = isPlanned ? ends() : {};

@@ -98,7 +98,7 @@ export class OrderViewComponent {
     ];
     return facts
       .filter(([, , value]) => value)
-      .map(([key, german, value]) => ({ key, german, value }));
+      .map(([key, german, value]) => ({ key, german, value, isLong: value === this.reason() }));
   });
   protected readonly connection = computed(() => ({
     startPlace: placeFromLocation(this.order().journeyDTO?.startPlace) ?? undefined,

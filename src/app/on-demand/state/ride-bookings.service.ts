@@ -59,14 +59,12 @@ export class RideBookings {
     );
     return combineLatest(lists$).pipe(
       filter((loads) => loads.every((load) => load.state !== 'loading' || !!load.last)),
-      map((loads) => {
-        const lists = loads.flatMap((load) => {
-          const list = shownValue(load);
-          return list ? [list] : [];
-        });
-        return lists.length
-          ? { state: 'answer' as const, value: lists.flat().sort(latestFirst) }
-          : (loads[0] as LoadState<never>);
+      map((loads): LoadState<readonly Booking[]> => {
+        const lists = loads.map(shownValue).filter((list) => !!list);
+        if (!lists.length) return loads[0];
+        const value = lists.flat().sort(latestFirst);
+        const isLoading = loads.some(({ state }) => state === 'loading');
+        return isLoading ? { state: 'loading', last: value } : { state: 'answer', value };
       }),
       startWith<LoadState<readonly Booking[]>>({ state: 'loading' }),
       pairwise(),

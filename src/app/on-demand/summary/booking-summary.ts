@@ -82,14 +82,21 @@ export class BookingSummaryComponent {
       endPlace: placeFromLocation(journeyDTO?.targetPlace) ?? end ?? undefined,
     };
   });
+  /** All in one number: there is no more to say about them. */
+  protected readonly everybody = computed(() => {
+    const [first, ...more] = this.onDemandBookingInformation().selectedPersons;
+    return first?.id === 'passenger' && !more.length ? first.count : null;
+  });
   protected readonly passengers = computed(() => {
-    const [everybody, ...more] = this.onDemandBookingInformation().selectedPersons;
-    if (everybody?.id === 'passenger' && !more.length) {
-      return `${everybody.count}x ${this.texts.getDefaultCounterText('passenger', everybody.count !== 1)}`;
+    const count = this.everybody();
+    if (count !== null) {
+      const word = this.texts.getDefaultCounterText('passenger', count !== 1);
+      const key = count === 1 ? 'ON_DEMAND_PASSENGER' : 'ON_DEMAND_PASSENGERS';
+      return `${count}x ${this.text.transform(key, word)}`;
     }
     return [
-      this.counted('adult', 'ON_DEMAND_PASSENGER_ADULT'),
-      this.counted('child', 'ON_DEMAND_PASSENGER_CHILD'),
+      this.counted('adult', 'ON_DEMAND_PASSENGER_ADULT', 'ON_DEMAND_PASSENGER_ADULT_PLURAL'),
+      this.counted('child', 'ON_DEMAND_PASSENGER_CHILD', 'ON_DEMAND_PASSENGER_CHILD_PLURAL'),
     ]
       .filter(Boolean)
       .join(', ');
@@ -104,11 +111,10 @@ export class BookingSummaryComponent {
     );
   });
 
-  private counted(id: 'adult' | 'child', key: string): string {
+  private counted(id: 'adult' | 'child', one: string, many: string): string {
     const { selectedPersons } = this.onDemandBookingInformation();
-    const count = selectedPersons.find((one) => one.id === id)?.count ?? 0;
-    const isPlural = count > 1;
-    const word = this.texts.getDefaultCounterText(id, isPlural);
-    return count ? `${count}x ${this.text.transform(isPlural ? `${key}_PLURAL` : key, word)}` : '';
+    const count = selectedPersons.find((person) => person.id === id)?.count ?? 0;
+    const word = this.texts.getDefaultCounterText(id, count > 1);
+    return count ? `${count}x ${this.text.transform(count > 1 ? many : one, word)}` : '';
   }
 }
