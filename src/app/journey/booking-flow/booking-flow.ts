@@ -17,6 +17,7 @@ import { FlowComponent } from '../../ui-kit/flow/flow';
 import { FlowContentComponent } from '../../ui-kit/flow/flow-content';
 import { FlowService } from '../../ui-kit/flow/flow.service';
 import { leaveWithCustomer } from '../booking/follow-customer';
+import { JourneyDataService } from '../state/journey-data.service';
 import { splitTickets } from '../state/tickets-to-choose';
 import { readFlowState } from './flow-request';
 import { BookingFlowShoppingCartComponent } from './flow-shopping-cart';
@@ -43,6 +44,7 @@ export default class BookingFlowComponent {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly flow = inject(FlowService);
+  private readonly journeys = inject(JourneyDataService);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly text = inject(TextPipe);
@@ -128,7 +130,10 @@ export default class BookingFlowComponent {
       .openConfirmDialog({ data })
       ?.afterClosed()
       .subscribe((agreed) => {
-        if (agreed) void this.nav.router.navigate(['/account', 'payment']);
+        if (!agreed) return;
+        // What is offered here and in the list of journeys is for somebody who can't pay.
+        this.journeys.setCachedJourneyResults(null);
+        void this.nav.router.navigate(['/account', 'payment'], { replaceUrl: true });
       });
   }
 

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, forkJoin, map, Observable, of } from 'rxjs';
+import { catchError, defer, forkJoin, map, Observable, of, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
+import { LoginLeft } from '../../core/http/http';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { OpenOrders, OrderedRide } from '../../tickets/state/open-orders';
 import type { Brought, JourneyOrder } from './journey-order';
@@ -33,13 +34,17 @@ export class BroughtParts {
   }
 
   /** Before an order goes out. From then on it is open until somebody closes it. */
-  open({ text, ride }: JourneyOrder): string {
-    const before = this.bookings.all().map(({ id }) => id);
-    return this.orders.idFor({
-      text,
-      ticketName: null,
-      ...(ride && { ride: { ...ride, before } }),
-    });
+  open$({ text, ride }: JourneyOrder): Observable<string> {
+    const order = { text, ticketName: null };
+    if (!ride) return defer(() => of(this.orders.idFor(order)));
+    // Another ride may begin at the same time.
+    return this.bookings.ask$().pipe(
+      catchError((error: unknown) =>
+        error instanceof LoginLeft ? throwError(() => error) : of(this.bookings.all()),
+      ),
+      map((all) => all.map(({ id }) => id)),
+      map((before) => this.orders.idFor({ ...order, ride: { ...ride, before } })),
+    );
   }
 
   close(orderId: string): void {

@@ -136,4 +136,29 @@ describe('JourneyBookingService', () => {
     }
     expect(pages()).toEqual([]);
   });
+
+  it('takes no other ride of that time for the one that was refused', () => {
+    const other = { id: 9, status: 'CONFIRMED', mobilityType: 'COMBINED' };
+    const beginLocalDateTime = '2026-12-22T08:05:00';
+    const answerLists = () => {
+      backend
+        .match(({ url }) => url.endsWith('currentBookings'))
+        .forEach((list) => list.flush([{ ...other, beginLocalDateTime }]));
+      backend
+        .match(({ url }) => url.includes('/tickets?'))
+        .forEach((list) => list.flush({ dtos: [] }));
+    };
+    const bike = { modalType: 'BIKE_SHARING', sharingVehicle: { vehicleId: 'b' } } as const;
+    const segments = [TRAM, bike];
+    book(
+      journey({ bookingMethod: 'DIRECT', segments, ticketTypeId: 'A', availableTickets: tickets }),
+    );
+    answer$.next(true);
+    answerLists();
+    const taken = { errorMessageKey: 'SCOOTER_VEHICLE_NOT_AVAILABLE' };
+    backend.expectOne(BOOKING).flush(taken, { status: 409, statusText: 'Conflict' });
+    answerLists();
+    TestBed.tick();
+    expect((alerts.data as AlertDialogData).text).not.toContain('Gebucht');
+  });
 });

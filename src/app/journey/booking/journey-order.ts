@@ -49,10 +49,12 @@ export type OrderResult =
 
 /** What of an order isn't there. A ride comes with one booking, however many vehicles it takes. */
 export function missingParts(parts: readonly OrderPart[], brought: Brought): OrderPart[] {
+  // Where there is but one kind of ticket, none can be taken for another, whatever it is called.
+  const hasKinds = parts.filter(({ isRide }) => !isRide).length > 1;
   return parts.flatMap((part) => {
     const there = part.isRide
       ? brought.bookings.length && part.amount
-      : brought.tickets.filter(({ name }) => name === part.name).length;
+      : brought.tickets.filter(({ name }) => !hasKinds || name === part.name).length;
     return there < part.amount ? [{ ...part, amount: part.amount - there }] : [];
   });
 }
