@@ -74,7 +74,9 @@ export class ReleasesComponent {
   private readonly again$ = new Subject<void>();
   private readonly load = this.loadEntries();
 
-  protected readonly isLoading = computed(() => this.load().state === 'loading');
+  protected readonly isLoading = computed(
+    () => this.car() === undefined || this.load().state === 'loading',
+  );
   /** An empty calendar would say that nobody has the car. */
   protected readonly isMissing = computed(() => this.load().state === 'failed');
   protected readonly entries = computed(() =>

@@ -142,6 +142,8 @@ export class TandroComponent extends TabIndexBase {
       .subscribe((session) => {
         if (!session?.roles?.includes(UserRole.TANDRO_USER)) {
           void this.nav.router.navigateByUrl('/home');
+        } else if (this.myCar.value()) {
+          this.own.refresh(); // gone with his session
         }
       });
   }
