@@ -90,11 +90,6 @@ export class ReleasesComponent {
     this.again$.next();
   }
 
-  /** It was hidden while the window may have changed its size. */
-  show(): void {
-    this.calendar().fit();
-  }
-
   protected onSelect(selection: Selection): void {
     // What it says stands in the dialog.
     this.calendar().unselect();

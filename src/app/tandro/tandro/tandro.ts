@@ -86,10 +86,7 @@ export class TandroComponent extends TabIndexBase {
     const hasChanged = index !== this.getSelectedTabIndex();
     super.onSelectedTabChanged(index);
     if (!hasChanged) return;
-    if (index === CALENDAR) {
-      this.isCalendarDrawn.set(true);
-      setTimeout(() => this.releases()?.show());
-    }
+    if (index === CALENDAR) this.isCalendarDrawn.set(true);
     this.refresh();
   }
 
