@@ -17,7 +17,9 @@ export class CiboErrors {
 
   alert(text: string): void {
     const title = this.text.transform('CIBO_ERROR_DIALOG_TITLE', 'Fehler');
-    const data = { type: DialogType.ERROR, title, text, textIsHTML: false };
-    this.dialogs.openAlertDialog({ direct: true, data });
+    // One is enough, however often the SDK says it.
+    this.dialogs.openAlertDialog({
+      data: { type: DialogType.ERROR, title, text, textIsHTML: false },
+    });
   }
 }

@@ -29,6 +29,11 @@ export class CiboPassenger {
     return this.is(userId) && Date.now() < this.tokenEnds;
   }
 
+  /** The SDK has refused him: the next look brings a new token. */
+  distrust(): void {
+    this.tokenEnds = 0;
+  }
+
   /** A fresh token for the customer who is signed in. */
   renewToken$(): Observable<CiboAccessToken> {
     return this.tokens.getNewToken().pipe(

@@ -169,6 +169,8 @@ export class CiboService {
       this.readiness.setInitialized();
       this.takeUp();
     }
+    if (event.name === 'onLoginFailed') this.passenger.distrust();
+    if (this.owner === null) return; // a visitor has nothing to do with it
     // How it ended for a customer who has left since is not for this one.
     if (this.asker !== null && this.asker !== this.owner) return this.loadIsCheckedIn();
     if (event.name === 'onDidCheckIn') {
