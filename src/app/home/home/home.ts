@@ -68,6 +68,8 @@ const GRIP_HEIGHT = 28;
 const FIRST_ROW = 5;
 /** A form is seen whole: what a taxi costs, and the button that orders it. */
 const WHOLE_FORM = 33;
+/** What a phone's screen has of it beside the map. */
+const FORM_SHARE = 0.85;
 
 /** They have vehicles of several providers. */
 const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', 'CAR', 'BIKE_BOX'];
@@ -173,6 +175,10 @@ export default class HomeComponent {
     Math.max(0, this.height() - (this.hidesSearch() ? 0 : HEADER_HEIGHT)),
   );
   protected readonly standard = computed(() => this.highest() / 2 || 360);
+  /** Of the map, as the sheet begins. */
+  protected readonly covered = computed(() =>
+    this.content() === 'taxi' ? FORM_SHARE * this.highest() : this.standard(),
+  );
   /** Of the modes their buttons stay, of a car park as much, of a vehicle all that can be done with it. */
   protected readonly lowest = computed(() => {
     const sheet = this.selection.sheet();
