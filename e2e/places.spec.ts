@@ -17,6 +17,11 @@ test.describe('the place picker', { tag: '@everything' }, () => {
       .locator('app-place-list-item:visible')
       .getByRole('button', { name })
       .and(page.locator(':not(.icon-button)'));
+  /** The list before it stays for a moment, and its rows are called the same. */
+  const openTab = async (page: Page, name: string) => {
+    await picker(page).getByRole('tab', { name }).click();
+    await expect(picker(page).getByRole('tabpanel', { name })).toBeVisible();
+  };
   const tabs = (page: Page) => page.getByRole('link', { name: 'Account', exact: true });
   const result = (page: Page) => page.getByRole('status').filter({ hasText: /Chosen|Closed/ });
 
@@ -65,12 +70,12 @@ test.describe('the place picker', { tag: '@everything' }, () => {
   test('a taxi comes to a house, not to a street', async ({ page }) => {
     await open(page, 'Address of a taxi');
     await field(page).fill('Mühlenstraße');
-    await picker(page).getByRole('tab', { name: 'Adresse' }).click();
+    await openTab(page, 'Adresse');
     await row(page, 'Mühlenstraße').first().click();
     await expect(picker(page).getByText('Bitte geben Sie eine Hausnummer an.')).toBeVisible();
     await expect(field(page)).toBeFocused();
     await page.keyboard.type(' 5');
-    await picker(page).getByRole('tab', { name: 'Adresse' }).click();
+    await openTab(page, 'Adresse');
     await row(page, 'Mühlenstraße 5').first().click();
     await expect(result(page)).toHaveText('Chosen: Mühlenstraße 5');
   });
@@ -90,7 +95,7 @@ test.describe('the place picker', { tag: '@everything' }, () => {
     await page.getByRole('button', { name: 'Ohne Titel Speichern' }).click();
     await expect(result(page)).toHaveText('Closed');
     await page.getByRole('button', { name: 'Start of a journey' }).click();
-    await picker(page).getByRole('tab', { name: 'Favoriten' }).click();
+    await openTab(page, 'Favoriten');
     await expect(row(page, 'Mühlenstraße').first()).toBeVisible();
   });
 

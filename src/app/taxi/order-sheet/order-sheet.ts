@@ -21,7 +21,7 @@ import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TaxiOrders } from '../orders/taxi-orders.service';
-import { openTaxiPropertySelectionDialog } from '../property-selection-dialog/open-property-selection-dialog';
+import { chooseTaxiProperties$ } from '../property-selection-dialog/open-property-selection-dialog';
 import { TaxiLocationSelection, TaxiRouteFormComponent } from '../route-form/route-form';
 import {
   DEFAULT_PROPERTY_ID,
@@ -120,25 +120,24 @@ export class TaxiBottomSheetComponent {
 
   /** Without any to choose from it tries to load them again. */
   protected openTaxiTypeSelection(): void {
-    const { taxitypes } = this.offered() ?? {};
-    if (!this.offered()) return this.again$.next();
-    const title = this.text.transform('TAXI_BOTTOM_SHEET_TAXI_TYPE', 'Taxityp + Bestelloptionen');
-    this.choose(title, this.defaultTaxi(), taxitypes, this.orderForm().taxiTypes, false, (chosen) =>
-      this.change({ taxiTypes: chosen }),
-    );
+    const offered = this.offered();
+    if (!offered) return this.again$.next();
+    chooseTaxiProperties$(this.dialogs, this.defaultTaxi(), {
+      title: this.text.transform('TAXI_BOTTOM_SHEET_TAXI_TYPE', 'Taxityp + Bestelloptionen'),
+      properties: offered.taxitypes ?? [],
+      selected: this.orderForm().taxiTypes,
+      isMultiselect: false,
+    }).subscribe((taxiTypes) => this.change({ taxiTypes }));
   }
 
   protected openOrderOptionsSelection(): void {
-    const { orderOptions, multiselect } = this.offered() ?? {};
-    const title = this.text.transform('TAXI_BOTTOM_SHEET_ORDER_OPTIONS', 'Bestelloptionen');
-    this.choose(
-      title,
-      this.defaultOrderOption(),
-      orderOptions,
-      this.orderForm().orderOptions,
-      !!multiselect,
-      (chosen) => this.change({ orderOptions: chosen }),
-    );
+    const { orderOptions: properties, multiselect } = this.offered()!;
+    chooseTaxiProperties$(this.dialogs, this.defaultOrderOption(), {
+      title: this.text.transform('TAXI_BOTTOM_SHEET_ORDER_OPTIONS', 'Bestelloptionen'),
+      properties: properties ?? [],
+      selected: this.orderForm().orderOptions,
+      isMultiselect: !!multiselect,
+    }).subscribe((orderOptions) => this.change({ orderOptions }));
   }
 
   protected openOrderTimeDialog(): void {
@@ -171,34 +170,13 @@ export class TaxiBottomSheetComponent {
     this.change({ startLocation, endLocation });
   }
 
-  private change(change: Partial<TaxiOrderForm>): void {
-    this.orderForm.update((form) => ({ ...form, ...change }));
-  }
-
   protected confirmOrder(): void {
     if (!this.isFormValid()) return;
     this.orders.order(orderRequest(this.orderForm(), this.estimation.value(), this.clock.now()));
   }
 
-  private choose(
-    title: string,
-    usual: TaxiProperty,
-    offered: readonly TaxiProperty[] | null | undefined,
-    chosen: readonly TaxiProperty[],
-    isMultiselect: boolean,
-    take: (chosen: readonly TaxiProperty[]) => void,
-  ): void {
-    openTaxiPropertySelectionDialog(this.dialogs, {
-      title,
-      properties: [usual, ...(offered ?? [])],
-      selected: chosen.length ? chosen : [usual],
-      isMultiselect,
-      defaultPropertyId: usual.id,
-    })
-      ?.afterClosed()
-      .subscribe((result) => {
-        if (result) take(result.filter(({ id }) => id !== usual.id));
-      });
+  private change(change: Partial<TaxiOrderForm>): void {
+    this.orderForm.update((form) => ({ ...form, ...change }));
   }
 
   private fillIn$(link: TaxiLink): Observable<unknown> {

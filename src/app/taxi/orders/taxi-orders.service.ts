@@ -1,4 +1,4 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, Observable, switchMap } from 'rxjs';
 
@@ -42,13 +42,15 @@ export class TaxiOrders {
   private readonly texts = inject(TextService);
 
   private readonly run = new Run<Booking | null>();
-  readonly isBusy = computed(() => this.run.state().state === 'running');
+  private isSending = false;
 
   constructor() {
     toObservable(this.run.state).subscribe((state) => this.follow(state));
   }
 
   order(request: TaxiOrderRequest): void {
+    // Its waiting dialog has gone with a page, say.
+    if (this.isSending) this.dialogs.openLoadingDialog();
     this.run.start(
       'taxi',
       this.ask$().pipe(
@@ -82,7 +84,7 @@ export class TaxiOrders {
       (card.bookingId
         ? this.taxis.orderTaxi$({ ...request, ...card })
         : this.orderIfNone$(request)
-      ).pipe(whileWaiting(this.dialogs)),
+      ).pipe(whileWaiting(this.dialogs, (waits) => (this.isSending = waits))),
     );
   }
 

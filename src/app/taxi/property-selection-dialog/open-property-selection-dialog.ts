@@ -1,3 +1,5 @@
+import { EMPTY, filter, map, Observable } from 'rxjs';
+
 import type { TaxiProperty } from '../../backend/taxi/taxi';
 import type { DialogReference } from '../../core/dialog/dialogs';
 import type { DialogService } from '../../dialogs/dialog.service';
@@ -19,3 +21,21 @@ export const openTaxiPropertySelectionDialog = (
   dialogs.open('taxi-property-selection-dialog', { data, disableClose: false }, () =>
     import('./property-selection-dialog').then((m) => m.TaxiPropertySelectionDialogComponent),
   );
+
+/** Offers what most take before all others. It is chosen when the answer is empty. */
+export function chooseTaxiProperties$(
+  dialogs: DialogService,
+  usual: TaxiProperty,
+  { properties, selected, ...data }: TaxiPropertySelectionData,
+): Observable<readonly TaxiProperty[]> {
+  const dialog = openTaxiPropertySelectionDialog(dialogs, {
+    ...data,
+    properties: [usual, ...properties],
+    selected: selected.length ? selected : [usual],
+    defaultPropertyId: usual.id,
+  });
+  return (dialog?.afterClosed() ?? EMPTY).pipe(
+    filter((chosen) => !!chosen),
+    map((chosen) => chosen.filter(({ id }) => id !== usual.id)),
+  );
+}

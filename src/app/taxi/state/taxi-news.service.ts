@@ -5,7 +5,7 @@ import type { TaxiStatus } from '../../backend/taxi/taxi';
 import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { DialogReference, Dialogs } from '../../core/dialog/dialogs';
-import { isRefusal } from '../../core/http/no-answer';
+import { HttpFailure } from '../../core/http/http';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -78,9 +78,11 @@ export class TaxiNews {
       .pipe(this.account.own())
       .subscribe({
         next: (answer) => answer && this.tell(followed, answer.status),
-        // Nobody knows it any more; after no answer the next look asks again.
-        error: (error: unknown) =>
-          isRefusal(error) && this.keep({ ...followed, told: ['COMPLETED'] }),
+        // Nobody knows it any more; after any other failure the next look asks again.
+        error: (error: unknown) => {
+          const isGone = error instanceof HttpFailure && error.status === 404;
+          if (isGone) this.keep({ ...followed, told: ['COMPLETED'] });
+        },
       });
   }
 
@@ -118,8 +120,8 @@ export class TaxiNews {
   }
 
   private keep(followed: Followed): void {
-    if (this.account.userId() !== null)
-      this.storage.trySetItem(this.key(), JSON.stringify(followed));
+    if (this.account.userId() === null) return;
+    this.storage.trySetItem(this.key(), JSON.stringify(followed));
   }
 
   private key(): string {
