@@ -27,6 +27,7 @@ export const demos: readonly Demo[] = [
   { name: 'map-filter', load: () => import('./demos/map-filter') },
   { name: 'modes', load: () => import('./demos/modes') },
   { name: 'on-demand-map', load: () => import('./demos/on-demand-map') },
+  { name: 'own-car', load: () => import('./demos/own-car') },
   { name: 'parking', load: () => import('./demos/parking') },
   { name: 'passwords', load: () => import('./demos/passwords') },
   { name: 'place-sheet', load: () => import('./demos/place-sheet') },

@@ -33,7 +33,7 @@ import { ReleaseDeeds } from './release-deeds';
 type Load = LoadState<TandroCalendarData | null>;
 
 /** Below this width a week has no room for its days. */
-export const TANDRO_MOBILE_BREAKPOINT = 765;
+const TANDRO_MOBILE_BREAKPOINT = 765;
 
 /** When others may have the car, and the way to change it. */
 @Component({

@@ -25,7 +25,7 @@ import { ReleasesComponent } from '../releases/releases';
 import { OwnBooking } from '../state/own-booking.service';
 import { HOUR } from '../state/town-time';
 
-const [CALENDAR] = [0];
+const CALENDAR = 0;
 const MINUTE = 60_000;
 const QUARTER = 15 * MINUTE;
 
