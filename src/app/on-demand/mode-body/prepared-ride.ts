@@ -36,7 +36,7 @@ export class PreparedRide {
       ? this.text.transform('ON_DEMAND_TIME_SELECTION_DEPARTURE', 'Abfahrt')
       : this.text.transform('ON_DEMAND_TIME_SELECTION_ARRIVAL', 'Ankunft');
     const time = departureDateTime ?? arrivalDateTime;
-    return time ? `${word}: ${this.texts.inLong(time)}` : '';
+    return time ? `${word}: ${this.texts.inDeviceLanguage(time)}` : '';
   });
 }
 

@@ -1,14 +1,13 @@
 import { computed, effect, inject, Signal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map, of, switchMap } from 'rxjs';
 
-import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import type { Journey } from '../../backend/journeys/journey';
 import type { Place } from '../../backend/places/place';
 import { isAlike } from '../../core/load/is-alike';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { AreaChoice } from '../state/area-choice';
-import { isOver } from '../state/followed-ride.service';
+import { FollowedRide, isOver } from '../state/followed-ride.service';
 import { RideOrder } from '../state/ride-order.service';
 import { RideSteps } from '../state/ride-steps.service';
 import { RideVehicle } from '../state/ride-vehicle.service';
@@ -74,9 +73,8 @@ export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts):
     });
   });
 
-  const booked = computed<OnDemandRide | null>(() => (order.isBooking() ? order.ride() : null));
-  toObservable(booked)
-    .pipe(
+  inject(FollowedRide)
+    .booked$.pipe(
       switchMap((ride) =>
         ride
           ? vehicles.location$(ride).pipe(map((at) => [ride.provider, at] as const))

@@ -53,6 +53,15 @@ export class OnDemandTexts {
     return time ? dayjs(time).format(LONG) : '';
   }
 
+  /** For those whose phone speaks another language than the app's dates. */
+  inDeviceLanguage(time: Date): string {
+    const language = navigator.languages[0] ?? 'de';
+    if (language.startsWith('de')) return this.inLong(time);
+    return new Intl.DateTimeFormat(language, { dateStyle: 'full', timeStyle: 'short' }).format(
+      time,
+    );
+  }
+
   /** Why a ride has ended; some reasons name a time. */
   getCancellationReason(reason: string, time: string): string {
     const key = `ON_DEMAND_CANCELLATION_REASON_${reason}`;

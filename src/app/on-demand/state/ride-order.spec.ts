@@ -234,7 +234,7 @@ describe('RideOrder', () => {
     sessions.update(JANA_AT_WORK);
     TestBed.tick();
     expect([order.ride(), page]).toEqual([null, 0]);
-    backend.match(RIDE);
+    backend.expectNone(RIDE);
     order.open({ provider: { id: 71, name: 'rufa' }, bookingNumber: 'r1' });
     TestBed.inject(AuthService).removeSessionAfterLogout();
     TestBed.inject(AuthService).removeSessionAfterLogout();
