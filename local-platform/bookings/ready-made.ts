@@ -2,6 +2,7 @@ import type { Booking } from '../../src/app/backend/bookings/booking';
 import { localText } from '../state/local-time.ts';
 import { morlen } from '../town/index.ts';
 import { spots } from '../world/spots.ts';
+import { stationVehicle } from '../world/station-vehicles.ts';
 
 const RIDES: readonly [
   type: Booking['mobilityType'],
@@ -25,7 +26,7 @@ export function readyMadeBookings(now: Date): { userId: number; booking: Omit<Bo
     status: 'CONFIRMED',
     mobilityType: 'CAR_SHARING',
     provider: { id: 33, name: station.provider },
-    bookingResource: 'Volta Uno (MOR-S 214)',
+    bookingResource: stationVehicle(station, 0, now).vehicleName,
     bookingResourceId: `${station.id}-1`,
     fromPlace: spots().byId.get(Number(station.id))!.place,
     beginLocalDateTime: at(1, 9),

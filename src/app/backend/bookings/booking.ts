@@ -119,3 +119,10 @@ const RENTALS: readonly BookingMobilityType[] = [
 /** A customer rides one vehicle at a time: such a booking may be the running rental. */
 export const isUniqueBookingType = ({ mobilityType }: Pick<Booking, 'mobilityType'>): boolean =>
   RENTALS.includes(mobilityType);
+
+/** A station's car: it is opened, changed and given back where the customer's bookings are. */
+export const isBookedForTime = ({
+  mobilityType,
+  endLocalDateTime,
+}: Pick<Booking, 'mobilityType' | 'endLocalDateTime'>): boolean =>
+  mobilityType === 'CAR_SHARING' && !!endLocalDateTime;

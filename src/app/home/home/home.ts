@@ -10,6 +10,8 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
+import { isBookedForTime } from '../../backend/bookings/booking';
+import { BookingService } from '../../backend/bookings/booking.service';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
 import {
@@ -106,6 +108,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
 })
 export default class HomeComponent {
   private readonly bikeAndRide = inject(BikeAndRideService);
+  private readonly bookingPages = inject(BookingService);
   private readonly destroyed = inject(DestroyRef);
   private readonly history = inject(PageHistory);
   private readonly journeys = inject(JourneyDataService);
@@ -234,6 +237,12 @@ export default class HomeComponent {
 
   protected selectVehicle(vehicle: FreeFloatingVehicle): void {
     this.selection.selectVehicle(vehicle);
+  }
+
+  protected openRented(vehicle: FreeFloatingVehicle): void {
+    const booking = this.bookings.rentalOf(vehicle);
+    if (booking && isBookedForTime(booking)) this.bookingPages.navigateToBooking(booking);
+    else this.selectVehicle(vehicle);
   }
 
   protected selectStationVehicle({ vehicle, station }: StationVehicleSelection): void {

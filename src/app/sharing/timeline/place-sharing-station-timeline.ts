@@ -49,7 +49,11 @@ import { TimelineDeeds } from './timeline-deeds';
   ],
   templateUrl: './place-sharing-station-timeline.html',
   styleUrl: './place-sharing-station-timeline.scss',
-  host: { role: 'dialog', 'aria-labelledby': 'timeline-title' },
+  host: {
+    role: 'dialog',
+    'aria-labelledby': 'timeline-title',
+    '(keydown.escape)': 'closeOverlay()',
+  },
 })
 export class PlaceSharingStationTimelineComponent {
   private readonly clock = inject(Clock);
@@ -79,6 +83,8 @@ export class PlaceSharingStationTimelineComponent {
     id: this.place().id!,
     from: this.timetableDate(),
     turn: this.turn(),
+    // Each customer is told his own bookings.
+    customer: this.userId(),
   }));
   private readonly load = toSignal(
     toObservable(this.question).pipe(

@@ -19,7 +19,7 @@ const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
     }
     @if (!disableDatePicker()) {
       <app-form-datepicker
-        [label]="'DATE' | text: text() ?? 'Datum'"
+        [label]="text() ?? ('DATE' | text: 'Datum')"
         [required]="true"
         [disabled]="disabled()"
         [selectedDate]="day()"
