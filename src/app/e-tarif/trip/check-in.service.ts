@@ -36,6 +36,8 @@ import { tellTimeout } from './tell-timeout';
 const CANCEL_AFTER = 1_500;
 const GIVE_UP_AFTER = 10_000;
 
+const LOADING = { textKey: 'E_TARIF_CHECK_IN_LOADING' };
+
 /** What the customer has agreed to. */
 interface Ride {
   readonly stop: CiboStop;
@@ -139,6 +141,7 @@ export class CheckInService {
       map((runs): Outcome => (runs ? 'checkedIn' : 'silent')),
     );
     const begin$ = defer(() => {
+      this.dialogs.openLoadingDialog({ data: LOADING }); // gone if there was a login in between
       this.cibo.checkIn(stop, form);
       return EMPTY;
     });
@@ -150,7 +153,7 @@ export class CheckInService {
   }
 
   private waiting<T>() {
-    return whileWaiting<T>(this.dialogs, undefined, { textKey: 'E_TARIF_CHECK_IN_LOADING' });
+    return whileWaiting<T>(this.dialogs, undefined, LOADING);
   }
 
   private follow(run: RunState<Outcome>): void {
