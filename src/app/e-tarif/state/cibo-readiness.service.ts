@@ -7,10 +7,10 @@ import {
   filter,
   forkJoin,
   fromEvent,
+  map,
   merge,
   Observable,
   of,
-  startWith,
   Subject,
   switchMap,
   timeout,
@@ -64,7 +64,6 @@ export class CiboReadiness {
           this.osVersionDetails = details;
           return merge(location$, fromEvent(document, 'resume'), this.answered$);
         }),
-        startWith(null),
         switchMap(() => this.read$()),
         takeUntilDestroyed(),
       )
@@ -132,20 +131,16 @@ export class CiboReadiness {
       this.answer$(location.authorizationStatus, null),
       this.needsBluetoothPermission() ? this.answer$(scan, null) : of(null),
     ]).pipe(
-      switchMap(([locationEnabled, status, scanning]) =>
-        of({
-          locationEnabled,
-          locationPermissionGranted: status
-            ? isGranted(status)
-            : !!known?.locationPermissionGranted,
-          locationDeniedAlways: status === 'denied_always',
-          bluetoothScanGranted: this.needsBluetoothPermission()
-            ? scanning
-              ? isGranted(scanning.BLUETOOTH_SCAN)
-              : !!known?.bluetoothScanGranted
-            : true,
-        }),
-      ),
+      map(([locationEnabled, status, scanning]) => ({
+        locationEnabled,
+        locationPermissionGranted: status ? isGranted(status) : !!known?.locationPermissionGranted,
+        locationDeniedAlways: status === 'denied_always',
+        bluetoothScanGranted: this.needsBluetoothPermission()
+          ? scanning
+            ? isGranted(scanning.BLUETOOTH_SCAN)
+            : !!known?.bluetoothScanGranted
+          : true,
+      })),
     );
   }
 

@@ -43,6 +43,8 @@ export interface RunningTrip {
 const UNKNOWN: RunningTrip = { isCheckedIn: null, data: null, ticket: null };
 const NONE: RunningTrip = { isCheckedIn: false, data: null, ticket: null };
 const PATIENCE = 5_000;
+/** Answers to what somebody has asked for. */
+const OUTCOMES = ['onDidCheckIn', 'onCheckInFailed', 'onDidCheckOut', 'onCheckOutFailed'];
 
 /**
  * Phone build only: the check-in SDK, and the running trip as it tells of it. Nobody else says whether
@@ -67,7 +69,7 @@ export class CiboService {
   private isStarting = false;
   /** Whose trip is shown. An ended session takes nothing: he may be asked for his ticket right now. */
   private owner: number | null = null;
-  /** Who has checked in or out last. */
+  /** Who checks in or out, until the SDK has told how it went. */
   private asker: number | null = null;
   /** What was asked before the last news of the trip is answered in vain. */
   private turn = 0;
@@ -172,7 +174,7 @@ export class CiboService {
     if (event.name === 'onLoginFailed') this.passenger.distrust();
     if (this.owner === null) return; // a visitor has nothing to do with it
     // How it ended for a customer who has left since is not for this one.
-    if (this.asker !== null && this.asker !== this.owner) return this.loadIsCheckedIn();
+    if (OUTCOMES.includes(event.name) && this.isForOther()) return this.loadIsCheckedIn();
     if (event.name === 'onDidCheckIn') {
       this.begin({ isCheckedIn: true, data: event.forRequest, ticket: event.ticket });
     } else if (event.name === 'onDidCheckOut') {
@@ -181,6 +183,12 @@ export class CiboService {
       this.loadIsCheckedIn(); // a trip may run all the same
     }
     this.event$.next(event);
+  }
+
+  private isForOther(): boolean {
+    const { asker } = this;
+    this.asker = null;
+    return asker !== null && asker !== this.owner;
   }
 
   /** Tells the SDK who its passenger is, and asks for his trip. */

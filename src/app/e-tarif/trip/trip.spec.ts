@@ -190,11 +190,16 @@ describe('a ride', () => {
     });
 
     it('is seen by nobody else, and by its customer again', () => {
+      checkOut();
+      answerToken(backend);
       phone.runs = false; // not for the new token
       TestBed.inject(Sessions).update(JANA_AT_WORK);
+      told.length = 0;
       expect(trip).toEqual({ isCheckedIn: null, data: null, ticket: null });
       answerToken(backend, 'work');
       expect([phone.calls.at(-1), trip.isCheckedIn]).toEqual(['token work', false]);
+      phone.didCheckOut(3); // Jana's, late
+      expect(told).toEqual([]);
       phone.runs = true;
       TestBed.inject(Sessions).update(JANA);
       answerToken(backend);
