@@ -69,6 +69,8 @@ test(
     await signIn(page, NORA);
     await leaveFor(page, 'Kreditkarte');
     await platform.expireSessions();
+    // The app's start hears of it before.
+    await platform.trouble({ path: 'confirmCustomer', delay: 1_000, times: 1 });
     await page.getByRole('link', { name: 'OK' }).click();
     const login = page.getByRole('dialog');
     await login.locator('input[type=email]').fill(NORA);

@@ -53,6 +53,7 @@ export class AuthService {
   private readonly noneLeft$ = new Subject<void>();
   private readonly changed$ = new Subject<AppSession>();
   private readonly revalidated$ = new Subject<AppSession | null>();
+  private endedToken: string | null = null;
 
   // What is known
 
@@ -170,9 +171,17 @@ export class AuthService {
         // An answer that did not come from the platform: a hotspot's own page, for one.
         if (answer && !session) return;
         if (session) this.sessions.update(session);
-        else this.removeSessionAfterLogout();
+        else {
+          this.endedToken = this.getAuthToken();
+          this.removeSessionAfterLogout();
+        }
         this.revalidated$.next(session);
       });
+  }
+
+  /** The platform has said so when it was asked about the session; nobody has signed out. */
+  hasEndedByItself({ token }: { readonly token: string }): boolean {
+    return token === this.endedToken;
   }
 
   acceptTerms$(): Observable<void> {

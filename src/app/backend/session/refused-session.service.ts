@@ -38,7 +38,7 @@ export class RefusedSessionService {
     // A request may have gone out before the phone had told who is signed in.
     return this.auth.isAuthenticated$().pipe(
       take(1),
-      switchMap(() => this.login$ ?? this.successorOf(asked)),
+      switchMap(() => this.login$ ?? this.successorOf(asked, isDeed)),
       switchMap((now) => {
         const renewed = now && now.token !== asked?.token;
         const forSameCustomer = !asked || asked.userId === now?.userId;
@@ -51,9 +51,11 @@ export class RefusedSessionService {
   }
 
   /** A session that has taken over since the request went out has done nothing wrong. */
-  private successorOf(asked: Account | null): Observable<Account | null> {
+  private successorOf(asked: Account | null, isDeed: boolean): Observable<Account | null> {
     const now = this.scope.current();
-    return asked?.token === now?.token ? this.askForLogin() : of(now);
+    // The app's start may have learned of the end before: what he was about to do still needs him.
+    const isLeftUndone = isDeed && !now && !!asked && this.auth.hasEndedByItself(asked);
+    return asked?.token === now?.token || isLeftUndone ? this.askForLogin() : of(now);
   }
 
   private askForLogin(): Observable<Account | null> {
