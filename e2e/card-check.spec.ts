@@ -1,5 +1,6 @@
 import type { FrameLocator, Page } from '@playwright/test';
 
+import { goToBank, leaveBank } from './support/bank';
 import { signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
@@ -34,19 +35,7 @@ async function reachBank(page: Page): Promise<Page | FrameLocator> {
   const terms = dialog.getByRole('checkbox');
   if (await terms.count()) await terms.check();
   await unlock.click();
-  const goOn = dialog.getByRole('button', { name: 'Weiter' });
-  if (page.url().includes('/phone/')) {
-    await goOn.click();
-    return page.frameLocator('iframe[title=Browser]');
-  }
-  const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
-  return bank;
-}
-
-async function leaveBank(page: Page, bank: Page | FrameLocator) {
-  await bank.getByRole('link', { name: 'Bestätigen' }).waitFor();
-  if ('close' in bank) await bank.close();
-  else await page.getByRole('button', { name: 'Schließen' }).click();
+  return goToBank(page);
 }
 
 async function readRefusal(page: Page) {

@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 
 import { faults } from './support/accessibility';
 import { headersOf, payByDebit, ticketsOf } from './support/account';
+import { goToBank, leaveBank } from './support/bank';
 import { stepBack } from './support/back';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { tapTwice } from './support/finger';
@@ -81,34 +82,27 @@ test.describe('one yes books one journey', () => {
     expect(await ticketsOf(page, LOTTE)).toHaveLength(before + 2);
   });
 
-  test(
-    'once the bank has agreed, after a refusal and a closed page',
-    { tag: '@web' },
-    async ({ page }) => {
-      await signIn(page, JANA);
-      const before = (await ticketsOf(page, JANA)).length;
-      const reachBank = async () => {
-        await (await chooseJourney(page, TO_VILLAGE)).click();
-        await say(page, 'Möchtest Du', 'Buchen');
-        const goOn = dialog(page).getByRole('button', { name: 'Weiter' });
-        const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
-        await bank.getByRole('link', { name: 'Bestätigen' }).waitFor();
-        return bank;
-      };
-      await (await reachBank()).close();
-      await say(page, 'Verifizierung deiner Kreditkarte');
-      await (await reachBank()).getByRole('link', { name: 'Ablehnen' }).click();
-      await say(page, 'Verifizierung deiner Kreditkarte');
-      expect(await ticketsOf(page, JANA)).toHaveLength(before);
+  test('once the bank has agreed, after a refusal and a closed page', async ({ page }) => {
+    await signIn(page, JANA);
+    const before = (await ticketsOf(page, JANA)).length;
+    const reachBank = async () => {
+      await (await chooseJourney(page, TO_VILLAGE)).click();
+      await say(page, 'Möchtest Du', 'Buchen');
+      return goToBank(page);
+    };
+    await leaveBank(page, await reachBank());
+    await say(page, 'Verifizierung deiner Kreditkarte');
+    await (await reachBank()).getByRole('link', { name: 'Ablehnen' }).click();
+    await say(page, 'Verifizierung deiner Kreditkarte');
+    expect(await ticketsOf(page, JANA)).toHaveLength(before);
 
-      await (await reachBank()).getByRole('link', { name: 'Bestätigen' }).click();
-      await say(page, 'erfolgreich gebucht');
-      await expect(page).toHaveURL(/#\/tickets$/);
-      // It was already open, without the ticket, while the booking went on.
-      await expect(page.getByRole('button', { name: 'Einzelticket Land' })).toHaveCount(1);
-      expect(await ticketsOf(page, JANA)).toHaveLength(before + 1);
-    },
-  );
+    await (await reachBank()).getByRole('link', { name: 'Bestätigen' }).click();
+    await say(page, 'erfolgreich gebucht');
+    await expect(page).toHaveURL(/#\/tickets$/);
+    // It was already open, without the ticket, while the booking went on.
+    await expect(page.getByRole('button', { name: 'Einzelticket Land' })).toHaveCount(1);
+    expect(await ticketsOf(page, JANA)).toHaveLength(before + 1);
+  });
 });
 
 test('who has no way to pay is led there, and finds the journey bookable then', async ({

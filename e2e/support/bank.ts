@@ -1,0 +1,19 @@
+import type { FrameLocator, Page } from '@playwright/test';
+
+/** From the notice about it to the bank's page: a window, or on the phone one within the app. */
+export async function goToBank(page: Page): Promise<Page | FrameLocator> {
+  const goOn = page.getByRole('dialog').getByRole('button', { name: 'Weiter' });
+  if (page.url().includes('/phone/')) {
+    await goOn.click();
+    return page.frameLocator('iframe[title=Browser]');
+  }
+  const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
+  return bank;
+}
+
+/** Without an answer to its question. */
+export async function leaveBank(page: Page, bank: Page | FrameLocator): Promise<void> {
+  await bank.getByRole('link', { name: 'Bestätigen' }).waitFor();
+  if ('close' in bank) await bank.close();
+  else await page.getByRole('button', { name: 'Schließen' }).click();
+}
