@@ -85,6 +85,18 @@ test('chosen, priced, checked by the bank: a taxi with two wishes for tomorrow',
   await expect(page.getByText(/Taxibuchung/)).toBeVisible();
 });
 
+test('what could not be loaded can be had with one tap', async ({ page }) => {
+  const platform = new Platform(page);
+  await signIn(page, LOTTE);
+  await platform.trouble({ path: '/rest/', pattern: 'taxi/properties|mode=RECENT', status: 500 });
+  await page.getByRole('button', { name: 'Taxi', exact: true }).click();
+  await expect(sheet(page)).toContainText('Keine Taxis auswählbar');
+  await platform.endTroubles();
+  await sheet(page).getByRole('button', { name: 'Erneut versuchen' }).click();
+  await expect(sheet(page).getByRole('button', { name: /Normales Taxi/ })).toBeVisible();
+  await expect(sheet(page).getByRole('button', { name: 'Erneut versuchen' })).toBeHidden();
+});
+
 test.describe('followed', () => {
   /** Both clocks, and the minute's poll. */
   async function wait(page: Page, since: number, minutes: number) {

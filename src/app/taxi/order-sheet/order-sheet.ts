@@ -73,6 +73,8 @@ export class TaxiBottomSheetComponent {
   private readonly taxis = inject(TaxiApiService);
   private readonly text = inject(TextPipe);
 
+  /** It is not yet known whether there is anything to order. */
+  readonly isWaiting = input(false);
   /** What a link asks for: it is filled in. */
   readonly taxiPropsFromUrlParams = input<TaxiLink>({});
 
@@ -102,7 +104,10 @@ export class TaxiBottomSheetComponent {
 
   private readonly isFillingIn = signal(false);
   protected readonly isLoading = computed(
-    () => (!this.offered() && this.properties().state === 'loading') || this.isFillingIn(),
+    () =>
+      this.isWaiting() ||
+      this.isFillingIn() ||
+      (!this.offered() && this.properties().state === 'loading'),
   );
 
   constructor() {
@@ -118,10 +123,14 @@ export class TaxiBottomSheetComponent {
       .subscribe(() => this.orderForm.set(EMPTY_FORM));
   }
 
-  /** Without any to choose from it tries to load them again. */
+  /** What could not be loaded. */
+  reload(): void {
+    if (!this.offered()) this.again$.next();
+  }
+
   protected openTaxiTypeSelection(): void {
     const offered = this.offered();
-    if (!offered) return this.again$.next();
+    if (!offered) return this.reload();
     chooseTaxiProperties$(this.dialogs, this.defaultTaxi(), {
       title: this.text.transform('TAXI_BOTTOM_SHEET_TAXI_TYPE', 'Taxityp + Bestelloptionen'),
       properties: offered.taxitypes ?? [],

@@ -5,9 +5,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { TextPipe } from '../../core/text/text.pipe';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
-import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { TaxiActiveBookingFormComponent } from '../active-booking/active-booking';
 import { TaxiBottomSheetComponent } from '../order-sheet/order-sheet';
 import { BookingStoreService } from '../state/booking-store.service';
@@ -19,8 +17,6 @@ import type { TaxiLink } from '../state/taxi-order';
   selector: 'app-zen-taxi-body',
   imports: [
     LoadFailedComponent,
-    ProgressComponent,
-    RowGhostsComponent,
     TaxiActiveBookingFormComponent,
     TaxiBottomSheetComponent,
     TextPipe,
@@ -31,20 +27,21 @@ import type { TaxiLink } from '../state/taxi-order';
       @for (booking of [taxi]; track booking.id) {
         <app-taxi-active-booking-form [booking]="booking" />
       }
-    } @else if (taxiBooking() === null) {
+    } @else {
       @if (store.hasFailed()) {
         <app-load-failed
           [text]="
             'TAXI_BOOKINGS_LOADING_FAILED'
               | text: 'Es ließ sich nicht prüfen, ob schon ein Taxi für Dich bestellt ist.'
           "
-          (retry)="store.refresh()"
+          (retry)="store.refresh(); sheet.reload()"
         />
       }
-      <app-taxi-bottom-sheet [taxiPropsFromUrlParams]="link()" />
-    } @else {
-      <app-progress />
-      <app-row-ghosts />
+      <app-taxi-bottom-sheet
+        #sheet
+        [isWaiting]="taxiBooking() === undefined"
+        [taxiPropsFromUrlParams]="link()"
+      />
     }
   `,
   styles: `
