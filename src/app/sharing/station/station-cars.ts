@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   computed,
@@ -55,6 +56,7 @@ interface Question {
     DatetimepickerV2Component,
     Icon,
     LoadFailedComponent,
+    NgTemplateOutlet,
     ProgressComponent,
     StateOfChargeComponent,
     StationsNearbyComponent,

@@ -1,0 +1,91 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+
+import type { Booking } from '../../backend/bookings/booking';
+import { JANA, useBackend } from '../../backend/testing';
+import { AuthService } from '../../backend/session/auth.service';
+import { BikeAndRideService } from '../state/bike-and-ride.service';
+import { BikeAndRideBodyComponent } from './bike-and-ride-body';
+
+let backend: ReturnType<typeof useBackend>['backend'];
+let body: ComponentFixture<BikeAndRideBodyComponent>;
+
+const STATION = { id: 7, name: 'Radbox Nord', placeType: 'BIKE_BOX', provider: 'RADBOX' };
+const booking = (id: number, fromPlace: object | null, more: Partial<Booking> = {}) =>
+  ({
+    id,
+    mobilityType: 'BIKE_BOX',
+    status: 'UNLOCKED',
+    confirmationDetails: `Box ${id}`,
+    fromPlace,
+    ...more,
+  }) as Booking;
+
+const page = () => body.nativeElement as HTMLElement;
+const press = async (name: string) => {
+  const all = [...page().querySelectorAll('button')];
+  all.find((one) => one.textContent.includes(name))!.click();
+  await body.whenStable();
+};
+
+async function show(place: object, activeBookings: Booking[] = []): Promise<void> {
+  body ??= TestBed.createComponent(BikeAndRideBodyComponent);
+  body.componentRef.setInput('place', place);
+  body.componentRef.setInput('activeBookings', activeBookings);
+  await body.whenStable();
+}
+
+beforeEach(() => {
+  ({ backend } = useBackend());
+  TestBed.inject(AuthService)
+    .loginWithLoginData$({ username: '', password: '', tenant: '' })
+    .subscribe();
+  backend.expectOne({ method: 'POST', url: '/corvane/rest/auth' }).flush(JANA);
+  body = undefined!;
+});
+
+it('shows the boxes that are booked at this station, and no others', async () => {
+  await show({ ...STATION, sourceSystemId: null }, [
+    booking(1, { id: 7 }),
+    booking(2, { id: 8, sourceSystemId: null }),
+    booking(3, null),
+    booking(4, { id: 7 }, { mobilityType: 'TAXI' }),
+  ]);
+  const rows = page().querySelectorAll('app-labeled-selection-item .label');
+  expect([...rows].map((row) => row.textContent)).toEqual(['Box 1']);
+});
+
+it('opens the booking that was chosen elsewhere, once, and leaves it for another station', async () => {
+  const service = TestBed.inject(BikeAndRideService);
+  const header = vi.fn();
+  service.getDisplayBikeAndRideBottomSheetHeader$().subscribe(header);
+  service.setSelectedBooking(booking(1, { id: 7 }));
+  await show(STATION);
+  expect(page().textContent).toContain('Stellplatz Buchung');
+  expect([header.mock.lastCall, service.getSelectedBooking()]).toEqual([[false], null]);
+  await show({ ...STATION, id: 8 });
+  expect(page().textContent).not.toContain('Stellplatz Buchung');
+  expect(header.mock.lastCall).toEqual([true]);
+});
+
+it('offers nothing for a day whose offers can’t be had, and never the day before’s', async () => {
+  const ticket = { ticketName: 'Tagesbox', price: 1.5, externalId: '1', visibility: 'VISIBLE' };
+  const offers = () => backend.expectOne({ method: 'POST', url: '/corvane/rest/areainformation' });
+  await show(STATION);
+  await press('Stellplatz buchen');
+  offers().flush({
+    placeInformations: { 7: { bikeBoxAvailability: { availableTickets: [ticket] } } },
+  });
+  await body.whenStable();
+  expect(page().textContent).toContain('Tagesbox');
+  const day = page().querySelector<HTMLInputElement>('input[type=date]')!;
+  day.value = '2030-01-02';
+  day.dispatchEvent(new Event('input'));
+  day.dispatchEvent(new Event('change'));
+  day.dispatchEvent(new Event('blur'));
+  await body.whenStable();
+  offers().flush({}, { status: 500, statusText: 'down' });
+  await body.whenStable();
+  expect(page().textContent).not.toContain('Tagesbox');
+  expect(page().textContent).not.toContain('Weiter');
+  expect(page().textContent).toContain('Erneut versuchen');
+});
