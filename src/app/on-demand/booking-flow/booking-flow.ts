@@ -16,6 +16,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import type { OnDemandServiceAreaItem } from '../../backend/on-demand/on-demand';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
+import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { FlowContainerBase } from '../../ui-kit/flow/flow-base';
 import { BottomSheetFlowService } from '../state/bottom-sheet-flow.service';
 import { BottomSheetBookingFlowContentComponent } from './booking-flow-content';
@@ -79,7 +80,11 @@ export class BottomSheetBookingFlowComponent extends FlowContainerBase {
     const now = this.active();
     if (!before?.element.offsetParent || now === before) return;
     // Who has come this far by keyboard or hears the page begins at its top.
-    afterNextRender(() => now?.element.focus({ preventScroll: true }), { injector: this.injector });
+    const begin = () => {
+      now?.element.focus({ preventScroll: true });
+      BottomSheetComponent.scrollToTop();
+    };
+    afterNextRender(begin, { injector: this.injector });
   }
 
   back(): void {
