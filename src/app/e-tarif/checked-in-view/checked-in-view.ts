@@ -21,7 +21,9 @@ import { CheckOutService } from '../trip/check-out.service';
   ],
   template: `
     <app-info-field [text]="texts.getText('E_TARIF_BETA_INFO', '')" />
-    <h2 class="section-title">{{ 'E_TARIF_CURRENT_TICKET' | text: 'Aktuelles Ticket' }}</h2>
+    <h2 class="section-title" tabindex="-1">
+      {{ 'E_TARIF_CURRENT_TICKET' | text: 'Aktuelles Ticket' }}
+    </h2>
     <app-cibo-ticket
       link="/e-tarif/ticket-display/current"
       [currentCheckInData]="currentCheckInData()"

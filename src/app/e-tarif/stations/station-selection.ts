@@ -22,7 +22,7 @@ const PAUSE = 60_000;
   template: `
     @let around = stops();
     <div class="head">
-      <h2 class="section-title">{{ textKey() | text: defaultText() }}</h2>
+      <h2 class="section-title" tabindex="-1">{{ textKey() | text: defaultText() }}</h2>
       <button
         type="button"
         class="icon-button"
