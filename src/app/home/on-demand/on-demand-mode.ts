@@ -38,6 +38,7 @@ const MOST_COVERED = 0.85;
       (handleDestination)="drawOnDemandPlaces($event)"
       (handleRideJourney)="drawOnDemandJourney($event)"
       (handleFocusMode)="handleFocusMode.emit($event)"
+      (pageChanged)="pageChanged.emit()"
     />
   `,
 })
@@ -55,6 +56,7 @@ export class OnDemandMode {
   readonly coveredHeight = input.required<number>();
   readonly bottomSheetFullScreen = input(false);
   readonly handleFocusMode = output<boolean>();
+  readonly pageChanged = output<void>();
   /** Pixels; so much of it should be seen. */
   readonly height = ownHeight();
 

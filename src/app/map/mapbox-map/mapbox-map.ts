@@ -161,7 +161,8 @@ export class MapboxMapComponent {
   /** Both in view, above a sheet that covers the lower part of the map. */
   fitToPlaces(start: Located, end: Located, bottomPadding = 155): void {
     const positions = [start, end].map(({ latitude: lat, longitude: lng }) => ({ lat, lng }));
-    const padding = { top: 50, right: 30, bottom: bottomPadding + 70, left: 30 };
+    // The map's own buttons stand on the left.
+    const padding = { top: 50, right: 40, bottom: bottomPadding + 70, left: 80 };
     this.whenThere((map) => map.fitBounds(positions, padding));
   }
 

@@ -9,7 +9,7 @@ import { Icon } from '../../ui-kit/icon/icon';
   selector: 'app-next-button',
   imports: [Icon, TextPipe],
   template: `
-    <button type="button" [attr.aria-disabled]="disabled() || null" (click)="onClick()">
+    <button type="button" [attr.aria-disabled]="disabled() || null" (click)="onClick($event)">
       <span>{{ textKey() ? (textKey() | text: defaultText()) : defaultText() }}</span>
       <app-icon [svg]="nextIcon" />
     </button>
@@ -47,7 +47,8 @@ export class NextButtonComponent {
   readonly handleClick = output<void>();
   protected readonly nextIcon = nextIcon;
 
-  protected onClick(): void {
-    if (!this.disabled()) this.handleClick.emit();
+  /** The second half of a double tap would act on the page that has just come. */
+  protected onClick({ detail }: MouseEvent): void {
+    if (!this.disabled() && detail < 2) this.handleClick.emit();
   }
 }
