@@ -1,13 +1,19 @@
 import type { CheckoutRequest } from '../../backend/bookings/booking-requests';
+import type { FavoriteConnectionContent } from '../../backend/favorites/favorite-contents';
 import type { Journey } from '../../backend/journeys/journey';
 import type { RidePrice } from '../../backend/places/ride-price';
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { localDateTime } from '../../core/formats/local-date-time';
+import { placeFromLocation } from '../state/locations';
 import { isPublicTransport } from '../state/tickets-to-choose';
 
 /** What other screens hand over with the way here. */
 type FlowState =
-  | { readonly journey: Journey }
+  | {
+      readonly journey: Journey;
+      /** An ordered bus is part of it. */
+      readonly isOnDemand?: true;
+    }
   | {
       readonly ticket: RidePrice;
       readonly fromDepartureMonitor: true;
@@ -28,6 +34,8 @@ export interface FlowRequest {
   readonly departure?: number | string | null;
   readonly fromDepartureMonitor: boolean;
   readonly checkout: CheckoutRequest;
+  /** The way of an ordered bus. */
+  readonly connection?: FavoriteConnectionContent | null;
 }
 
 /** Null without anything that one rides with a ticket. */
@@ -52,8 +60,10 @@ export function readFlowState(state: object | undefined): FlowRequest | null {
       checkout: { departureTime, departureLocalDateTime, startPlace, targetPlace },
     };
   }
-  const { journey } = flow;
+  const { journey, isOnDemand } = flow;
   if (!journey.modalTypes?.some(isPublicTransport)) return null;
   const departure = journey.departureLocalDateTime ?? journey.departureTime;
-  return { ...common, departure, fromDepartureMonitor: false, checkout: journey };
+  const [startPlace, endPlace] = [journey.startPlace, journey.targetPlace].map(placeFromLocation);
+  const connection = isOnDemand && startPlace && endPlace ? { startPlace, endPlace } : null;
+  return { ...common, departure, fromDepartureMonitor: false, checkout: journey, connection };
 }

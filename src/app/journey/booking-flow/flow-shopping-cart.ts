@@ -8,11 +8,13 @@ import { map, Observable, of } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
+import type { FavoriteConnectionContent } from '../../backend/favorites/favorite-contents';
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AppConfig } from '../../core/config/app-config';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
+import { ConnectionFavoriteComponent } from '../../places/connection-favorite/connection-favorite';
 import { AdditionalInformationListComponent } from '../../ui-kit/additional-information/additional-information';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
@@ -27,6 +29,7 @@ import { BfTicketPublicTransportComponent } from './ticket-public-transport';
   imports: [
     AdditionalInformationListComponent,
     BfTicketPublicTransportComponent,
+    ConnectionFavoriteComponent,
     EuroPipe,
     Icon,
     LabeledSelectionItemComponent,
@@ -43,6 +46,7 @@ export class BookingFlowShoppingCartComponent {
 
   readonly cart = input.required<ShoppingCart>();
   readonly ticket = input.required<TicketType>();
+  readonly connection = input<FavoriteConnectionContent | null>();
 
   protected readonly additionalInformation = computed(() =>
     this.tickets.getAdditionalInformation(this.ticket()),
