@@ -210,7 +210,7 @@ export class ZenOnDemandBodyComponent {
   }
 
   protected back(): void {
-    if (this.page() === 5) this.dialogs.cancel();
+    if (this.page() === 5 && this.order.ride()) this.dialogs.cancel();
     else this.steps.back();
   }
 

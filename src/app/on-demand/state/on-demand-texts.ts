@@ -76,10 +76,12 @@ export class OnDemandTexts {
         text: this.text.transform('ON_DEMAND_ERROR_DEFAULT', 'Fehler bei Ihrer Anfrage.'),
       };
     }
-    const key = `ON_DEMAND_ERROR_${backendErrorBody(error).errorMessageKey ?? ''}`;
+    const reason = backendErrorBody(error).errorMessageKey ?? '';
+    const key = `ON_DEMAND_ERROR_${reason}`;
+    const german = BackendErrorTexts[key] ?? BackendErrorTexts[reason] ?? 'Unbekannter Fehler';
     return {
       title: this.text.transform('ON_DEMAND_ERROR_DIALOG_TITLE', 'Fehler'),
-      text: this.text.transform(key, BackendErrorTexts[key] ?? 'Unbekannter Fehler'),
+      text: this.text.transform(key, german),
     };
   }
 

@@ -16,6 +16,7 @@ import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
 import { CustomerChange } from '../../backend/session/customer-change.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { isAlike } from '../../core/load/is-alike';
 import { LoggerService } from '../../core/log/logger.service';
 import { isDecided, Run, RunState } from '../../core/run/run';
@@ -208,9 +209,9 @@ export class RideOrder {
     // Nobody books it any more: it is free again by itself.
     if (step === 'giveBack') return;
     if (step === 'ask' && this.isLeft) return;
-    if (step === 'book' && state === 'refused' && this.hasExpired) {
-      return this.drop({ is: 'expired' });
-    }
+    const isLate =
+      this.hasExpired || backendErrorBody(error).errorMessageKey === 'RIDE_REQUEST_OUTDATED';
+    if (step === 'book' && state === 'refused' && isLate) return this.drop({ is: 'expired' });
     this.told$.next({ is: state === 'refused' ? 'refused' : 'unanswered', step, error });
   }
 
@@ -230,7 +231,8 @@ export class RideOrder {
       ? ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW
       : ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW;
     this.close();
-    this.pages.setActiveContentIndex$(page);
+    // Unless he has turned to something else.
+    if (this.pages.getActiveContentIndex()) this.pages.setActiveContentIndex$(page);
     if (news) this.told$.next(news);
   }
 

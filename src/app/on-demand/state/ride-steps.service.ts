@@ -58,7 +58,8 @@ export class RideSteps {
     if (page === DETAILS) this.show(this.beforeDetails());
     else if (page === TIME_OR_BOOKING && this.order.isBooking()) this.show(BOOKINGS);
     else if (page === PLACES) this.show(this.hasAreas() ? AREA : BOOKINGS);
-    else if (page < SUMMARY) this.pages.back();
+    else if (page === SUMMARY) this.show(this.order.ride() ? SUMMARY : TIME_OR_BOOKING);
+    else this.pages.back();
     if (page === PASSENGERS) this.flow.setIsSavedBooking(false);
     if (page >= TIME_OR_BOOKING) this.pages.setFromJourneySearch$(false);
   }

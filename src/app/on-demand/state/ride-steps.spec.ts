@@ -28,7 +28,7 @@ it.each([
   [2, 3, 1],
   [3, 4, 2],
   [4, 4, 3],
-  [5, 5, 5], // a reservation is not left without a question
+  [5, 5, 3], // its ride is gone
   [6, 6, 4],
 ])('leads from page %d on to %d and back to %d', (page, next, before) => {
   const { steps } = open(page);
