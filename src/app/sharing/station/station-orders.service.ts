@@ -131,7 +131,6 @@ export class StationOrders {
       switchMap((answer) => {
         this.known = new Set(this.current.all().map(({ id }) => id));
         this.sent.set(order);
-        if (order.keepsScreenShut) this.dialogs.openLoadingDialog();
         this.count(order, 'submit');
         return this.send$(order, answer);
       }),
@@ -143,11 +142,13 @@ export class StationOrders {
     return withCardCheck$(
       this.cardCheck,
       this.step,
-      (card) =>
-        order.send(answer, card).pipe(
+      (card) => {
+        if (order.keepsScreenShut) this.dialogs.openLoadingDialog();
+        return order.send(answer, card).pipe(
           tap(() => this.dialogs.closeLoadingDialog()),
           finalize(() => this.dialogs.closeLoadingDialog()),
-        ),
+        );
+      },
       {
         onRefused: () => {
           this.logger.reportToBackend({ req: order.tag }, order.tag);

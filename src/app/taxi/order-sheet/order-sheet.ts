@@ -3,7 +3,18 @@ import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-i
 import optionsIcon from '@material-symbols/svg-400/outlined/checklist.svg';
 import taxiIcon from '@material-symbols/svg-400/outlined/local_taxi.svg';
 import timeIcon from '@material-symbols/svg-400/outlined/schedule.svg';
-import { catchError, EMPTY, finalize, Observable, startWith, Subject, switchMap, tap } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  filter,
+  finalize,
+  Observable,
+  startWith,
+  Subject,
+  switchMap,
+  take,
+  tap,
+} from 'rxjs';
 
 import type { LocationDTO } from '../../backend/journeys/location-dto';
 import type { TaxiProperty } from '../../backend/taxi/taxi';
@@ -118,6 +129,13 @@ export class TaxiBottomSheetComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
+    // A taxi that was to come later, and is not ordered by then, comes now.
+    toObservable(computed(() => this.orderForm().orderTime))
+      .pipe(
+        switchMap((time) => (time && time > this.clock.now() ? this.passed$(time) : EMPTY)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.change({ orderTime: null }));
     inject(CustomerTraces)
       .forgotten$.pipe(takeUntilDestroyed())
       .subscribe(() => this.orderForm.set(EMPTY_FORM));
@@ -184,6 +202,13 @@ export class TaxiBottomSheetComponent {
     this.orders.order(orderRequest(this.orderForm(), this.estimation.value(), this.clock.now()));
   }
 
+  private passed$(time: Date): Observable<Date> {
+    return this.clock.minute$.pipe(
+      filter((now) => now >= time),
+      take(1),
+    );
+  }
+
   private change(change: Partial<TaxiOrderForm>): void {
     this.orderForm.update((form) => ({ ...form, ...change }));
   }
@@ -194,9 +219,12 @@ export class TaxiBottomSheetComponent {
     if (!request) return EMPTY;
     this.isFillingIn.set(true);
     return this.taxis.estimateOrder$(request).pipe(
-      tap(({ completedStartLocation: startLocation, completedEndLocation: endLocation }) =>
-        this.orderForm.set({ ...EMPTY_FORM, startLocation, endLocation, orderTime: timeOf(link) }),
-      ),
+      tap((told) => {
+        const { completedStartLocation: startLocation, completedEndLocation: endLocation } = told;
+        const form = { ...EMPTY_FORM, startLocation, endLocation, orderTime: timeOf(link) };
+        this.estimation.learn(form, { ...told, journeyIndividualSegment: null });
+        this.orderForm.set(form);
+      }),
       catchError((error: unknown) => {
         this.estimation.tellFailure(error);
         return EMPTY;

@@ -14,6 +14,7 @@ import { estimationRequest, TaxiOrderForm } from '../state/taxi-order';
 
 /** At night a taxi costs more: a sheet that stays open must not tell the price of the evening. */
 const PRICE_IS_GOOD = 5 * 60_000;
+const WITHOUT_PRICE = 20_000;
 
 interface Estimate {
   readonly form: TaxiOrderForm;
@@ -32,6 +33,7 @@ export class TaxiEstimation {
   private readonly taxis = inject(TaxiApiService);
   private readonly text = inject(TextPipe);
 
+  private readonly learned = new WeakMap<TaxiOrderForm, TaxiRouteEstimation>();
   private readonly last: Signal<Estimate | null | undefined>;
   private readonly current = computed(() => {
     const last = this.last();
@@ -51,6 +53,11 @@ export class TaxiEstimation {
     );
   }
 
+  /** Who has filled in this form knows it already. */
+  learn(form: TaxiOrderForm, estimation: TaxiRouteEstimation): void {
+    this.learned.set(form, estimation);
+  }
+
   tellFailure(error: unknown): void {
     this.failure.tell(
       error,
@@ -62,12 +69,21 @@ export class TaxiEstimation {
     );
   }
 
+  private ask$(form: TaxiOrderForm): Observable<TaxiRouteEstimation> {
+    const learned = this.learned.get(form);
+    this.learned.delete(form);
+    return learned
+      ? of(learned)
+      : this.taxis.estimateOrder$(estimationRequest(form, this.clock.now()));
+  }
+
   private follow$(form: TaxiOrderForm): Observable<Estimate> {
     return defer(() => {
       let isTold = false;
       return this.polls
-        .poll(PRICE_IS_GOOD, () =>
-          this.taxis.estimateOrder$(estimationRequest(form, this.clock.now())),
+        .poll(
+          () => (this.value() ? PRICE_IS_GOOD : WITHOUT_PRICE),
+          () => this.ask$(form),
         )
         .pipe(
           tap((load) => {
