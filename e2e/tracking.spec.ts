@@ -154,6 +154,21 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await expect(button(page, 'Datenverarbeitung erlauben')).toBeVisible();
   });
 
+  test('who is no longer recorded can still take his consent back', async ({ page }) => {
+    await signIn(page);
+    await record(page);
+    await page.evaluate(() => pendoShell.sensing.travel());
+    await button(page, 'Tracking beenden').click();
+    await answer(page, 'Mobilitätstracking deaktivieren', 'Ja');
+    await expect(page.getByText('Datenerfassung deaktiviert seit:')).toBeVisible();
+    await page.reload();
+    await button(page, 'Einwilligung widerrufen').click();
+    await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
+    await answer(page, 'erfolgreich widerrufen', 'Ok');
+    await expect(button(page, 'Einwilligung widerrufen')).toBeHidden();
+    expect(await recorder(page)).toEqual({ isOn: false, tag: '7', legs: [], remote: [] });
+  });
+
   test('who has agreed again but goes no further is not recorded', async ({ page }) => {
     await signIn(page);
     await record(page);

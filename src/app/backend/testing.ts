@@ -44,6 +44,9 @@ export class FakeDialogs extends Dialogs {
   openConfirmDialog = this.opener('confirm');
   openConfirmUrlDialog = this.opener('confirm-url');
   openLoginDialog = this.opener('login');
+  isAnyOpen(): boolean {
+    return this.closed$ !== null;
+  }
   closeLoadingDialog(): void {
     this.opened.push('loading closed');
   }

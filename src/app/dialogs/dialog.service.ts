@@ -82,6 +82,10 @@ export class DialogService extends Dialogs {
     );
   }
 
+  isAnyOpen(): boolean {
+    return this.openDialogs.size > 0;
+  }
+
   closeLoadingDialog(): void {
     this.openDialogs.get('loading-dialog')?.close();
   }

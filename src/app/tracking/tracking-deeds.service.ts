@@ -5,11 +5,11 @@ import {
   defer,
   from,
   map,
-  noop,
   Observable,
   of,
   Subject,
   switchMap,
+  take,
   throwError,
 } from 'rxjs';
 
@@ -17,7 +17,8 @@ import {
   MobilityTrackingService,
   type MobilityTrackingSettings,
 } from '../backend/tracking/mobility-tracking.service';
-import { AlertDialogData, DialogType } from '../core/dialog/dialogs';
+import { AccountScope } from '../core/account/account-scope';
+import { AlertDialogData, ConfirmDialogData, DialogType } from '../core/dialog/dialogs';
 import { LoginLeft } from '../core/http/http';
 import { DebugLoggerService } from '../core/log/debug-logger.service';
 import { Run } from '../core/run/run';
@@ -41,6 +42,7 @@ export class TrackingDeeds {
   private readonly ca = inject(CaService);
   private readonly debugLogger = inject(DebugLoggerService);
   private readonly dialogs = inject(DialogService);
+  private readonly scope = inject(AccountScope);
   private readonly text = inject(TextPipe);
   private readonly tracking = inject(MobilityTrackingService);
 
@@ -62,11 +64,36 @@ export class TrackingDeeds {
     const deletion$ = this.delete$().pipe(
       map((isDeleted): Outcome => ({ isDeleted, isRevoked: false })),
     );
-    this.step.start('delete', deletion$.pipe(whileWaiting(this.dialogs)));
+    const data: ConfirmDialogData = {
+      title: this.text.transform(
+        'MOBILITY_TRACKING_OVERVIEW_SCREEN_DELETE_DATA_DIALOG_TITLE',
+        'Trackingdaten löschen',
+      ),
+      text: this.text.transform(
+        'MOBILITY_TRACKING_OVERVIEW_SCREEN_DELETE_DATA_DIALOG_TEXT',
+        'Bist du dir sicher, dass alle Mobilitätstrackingdaten gelöscht werden sollen? Diese Aktion kann nicht rückgängig gemacht werden.',
+      ),
+      confirmText: this.text.transform(
+        'MOBILITY_TRACKING_OVERVIEW_SCREEN_DELETE_DATA_DIALOG_CONFIRM_BUTTON_TEXT',
+        'Daten jetzt löschen',
+      ),
+    };
+    this.ask(data, () => this.step.start('delete', deletion$.pipe(whileWaiting(this.dialogs))));
   }
 
   revokePrivacyAgreement(): void {
-    this.step.start('revoke', this.revoke$());
+    const data: ConfirmDialogData = {
+      title: this.text.transform(
+        'MOBILITY_TRACKING_OVERVIEW_SCREEN_REVOKE_PRIVACY_AGREEMENT_DIALOG_TITLE',
+        'Datenverarbeitung widerrufen',
+      ),
+      text: this.text.transform(
+        'MOBILITY_TRACKING_OVERVIEW_SCREEN_REVOKE_PRIVACY_AGREEMENT_DIALOG_TEXT',
+        'Um unser ÖPNV-Angebot datenbasiert und nach Deinen Bedürfnissen zu gestalten, möchten wir verstehen, wie sich Morlen bewegt.',
+      ),
+      confirmText: this.text.transform('YES', 'Ja'),
+    };
+    this.ask(data, () => this.step.start('revoke', this.revoke$()));
   }
 
   /** On the way out of the activation, where success needs no word. */
@@ -74,11 +101,18 @@ export class TrackingDeeds {
     this.step.start('abort', this.revoke$());
   }
 
+  /** Nobody answers for whoever has signed in meanwhile. */
+  private ask(data: ConfirmDialogData, confirmed: () => void): void {
+    this.dialogs
+      .openConfirmDialog({ data })
+      ?.afterClosed()
+      .pipe(this.scope.own())
+      .subscribe((yes) => yes && confirmed());
+  }
+
   /** First of all nothing more is recorded. The deletion follows even if he still counts as agreeing. */
   private revoke$(): Observable<Outcome> {
-    return defer(() => from(this.ca.saveDisablePluginSensing().catch(noop))).pipe(
-      this.step.own(),
-      switchMap(() => this.storeNo$()),
+    return this.storeNo$().pipe(
       this.step.own(),
       switchMap((isRevoked) =>
         this.delete$().pipe(map((isDeleted): Outcome => ({ isRevoked, isDeleted }))),
@@ -88,10 +122,11 @@ export class TrackingDeeds {
   }
 
   private storeNo$(): Observable<boolean> {
-    return this.tracking.setMobilitySettings$({ privacyAccepted: false }).pipe(
-      // The platform may have heard it, and only its answer is lost.
+    return defer(() => from(this.ca.saveRevokeAgreement())).pipe(
+      // The platform may have heard it: its answer was lost, or the SDK has refused.
       unlessLeft(() => this.tracking.getMobilitySettings$()),
-      map(({ privacyAccepted }) => privacyAccepted === false),
+      switchMap(() => this.tracking.getMobilityTracking$().pipe(take(1))),
+      map((settings) => settings?.privacyAccepted === false),
       unlessLeft(() => of(false)),
     );
   }
@@ -162,8 +197,8 @@ export class TrackingDeeds {
 }
 
 /** Who has left the login knows that nothing was done. */
-function unlessLeft<T>(other: () => Observable<T>) {
-  return catchError<T, Observable<T>>((error: unknown) =>
+function unlessLeft<T, Other = T>(other: () => Observable<Other>) {
+  return catchError<T, Observable<Other>>((error: unknown) =>
     error instanceof LoginLeft ? throwError(() => error) : other(),
   );
 }

@@ -93,14 +93,14 @@ describe('analytics', () => {
     [true, true, 'true'],
     [false, false, 'true'],
     [undefined, false, null], // closed by "back": that is no answer
-  ])('asked for his consent, the person answers %s', (answer, consent, remembered) => {
+  ])('asked for his consent, the person answers %s', async (answer, consent, remembered) => {
     vi.useFakeTimers();
     TestBed.inject(MatomoOptInService).startTimerForMatomoOptInDialog();
     const settings = { MATOMO_OPT_IN_DIALOG_TIMER_IN_MILLISECONDS: '5000' };
     backend.expectOne('/corvane/rest/frontendconfig').flush(settings);
     vi.advanceTimersByTime(4_999);
     expect(dialogs.opened).toEqual([]);
-    vi.advanceTimersByTime(1);
+    await vi.advanceTimersByTimeAsync(1_000);
     dialogs.close(answer);
     expect(matomo().useMatomo()).toBe(consent);
     const key = `CV-APP_V2_${AppConfig.APP_NAME.toUpperCase()}/MATOMO_OPT_IN_DIALOG_HAS_BEEN_SHOWN`;

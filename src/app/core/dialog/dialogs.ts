@@ -121,6 +121,7 @@ export abstract class Dialogs {
   abstract openLoginDialog(
     config?: DialogConfig<LoginDialogData>,
   ): DialogReference<LoginDialogResult> | null;
+  abstract isAnyOpen(): boolean;
   abstract closeLoadingDialog(): void;
   /** The page below goes, or its customer, and what was asked about it. */
   abstract closeAll(): void;

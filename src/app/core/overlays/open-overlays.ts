@@ -16,6 +16,10 @@ export class OpenOverlays {
     return !!back;
   }
 
+  isAnyOpen(): boolean {
+    return this.backs.length > 0;
+  }
+
   open(back: () => void): void {
     this.backs.push(back);
     this.history.cover();

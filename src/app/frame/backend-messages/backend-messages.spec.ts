@@ -26,9 +26,10 @@ describe("the operator's messages", () => {
     page = fixture.nativeElement as HTMLElement;
   });
 
-  const answer = (messages: BackendMessage[] | null) => {
+  const answer = async (messages: BackendMessage[] | null) => {
     backend.backend.expectOne('/corvane/rest/utils/message').flush(messages);
     TestBed.tick();
+    await vi.advanceTimersByTimeAsync(1_000);
   };
   const anHourLater = () => vi.advanceTimersByTime(3_600_000);
   const told = () => {
@@ -36,30 +37,29 @@ describe("the operator's messages", () => {
     return [title, text?.replace(/<\/?p>/g, '')];
   };
 
-  it('come once, the newest first, also when they come while others are read', () => {
-    answer([A, B]);
+  it('come once, the newest first, also when they come while others are read', async () => {
+    await answer([A, B]);
     expect(told()).toEqual(['B', 'B<br/><br/>A']);
     anHourLater();
-    answer([A, B, C]); // the dialog of the first two is still open
+    await answer([A, B, C]); // the dialog of the first two is still open
     backend.dialogs.close('confirm');
-    anHourLater();
-    answer([A, B, C]);
+    await vi.advanceTimersByTimeAsync(1_000);
     expect(told()).toEqual(['C', 'C']);
     backend.dialogs.close();
     anHourLater();
-    answer([A, B, C]);
+    await answer([A, B, C]);
     expect(backend.dialogs.opened).toEqual(['alert', 'alert']);
   });
 
-  it('stay in a line on wide screens, which opens them all', () => {
-    answer([A, B]);
+  it('stay in a line on wide screens, which opens them all', async () => {
+    await answer([A, B]);
     backend.dialogs.close();
     const line = page.querySelector('button')!;
     expect(line.textContent.replace(/\s+/g, ' ').trim()).toBe('A +++ B');
     line.click();
     expect(told()).toEqual(['B', 'A<br/>B']);
     anHourLater();
-    answer(null);
+    await answer(null);
     expect(page.querySelector('button')).toBeNull();
   });
 });

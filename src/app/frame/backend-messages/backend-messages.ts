@@ -4,6 +4,7 @@ import { switchMap } from 'rxjs';
 
 import { BackendMessage, UtilsService } from '../../backend/operator/utils.service';
 import { DialogReference, Dialogs } from '../../core/dialog/dialogs';
+import { Questions } from '../../core/dialog/questions';
 import { NavService } from '../../core/nav/nav.service';
 import { afterFirstMap$ } from '../../core/start/first-map';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
@@ -47,6 +48,7 @@ const wordsOf = ({ comment }: BackendMessage) =>
 })
 export class BackendMessages {
   private readonly dialogs = inject(Dialogs);
+  private readonly questions = inject(Questions);
   private readonly storage = inject(LocalStorageService);
   private readonly texts = inject(TextService);
 
@@ -64,7 +66,7 @@ export class BackendMessages {
       )
       .subscribe((load) => {
         this.messages.set((load.state === 'answer' && load.value) || []);
-        this.popUp(this.messages());
+        this.questions.ask(() => this.popUp(this.messages()));
       });
   }
 
@@ -77,7 +79,7 @@ export class BackendMessages {
     );
   }
 
-  /** The newest first. One that another dialog keeps from being seen comes again in an hour. */
+  /** The newest first. */
   private popUp(messages: readonly BackendMessage[]): void {
     const unseen = messages.filter((message) => !this.storage.getItem(keyOf(message)));
     if (!unseen.length) return;

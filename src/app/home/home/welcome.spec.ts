@@ -8,6 +8,7 @@ import type { AppSession } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 import { JANA, useBackend } from '../../backend/testing';
 import { useConfig } from '../../core/config/testing';
+import { Questions } from '../../core/dialog/questions';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { DialogService } from '../../dialogs/dialog.service';
 import { welcome } from './welcome';
@@ -31,6 +32,7 @@ describe('welcome', () => {
     let messages = [{ id: 1 }, { id: 2 }];
     useBackend(
       { provide: DialogService, useValue: { open } },
+      { provide: Questions, useValue: { ask: (question: () => void) => question() } },
       { provide: UtilsService, useValue: { getAreaInformations: () => of(messages) } },
     );
     const visit = async () => TestBed.createComponent(Home).whenStable();

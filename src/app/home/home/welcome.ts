@@ -6,6 +6,7 @@ import { finalize } from 'rxjs';
 import { type AreaInformationMessage, UtilsService } from '../../backend/operator/utils.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
+import { Questions } from '../../core/dialog/questions';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { RatingService } from '../../core/rating/rating.service';
@@ -27,6 +28,7 @@ export function welcome(): void {
   const dialogs = inject(DialogService);
   const injector = inject(Injector);
   const logger = inject(LoggerService);
+  const questions = inject(Questions);
   const rating = inject(RatingService);
   const router = inject(Router);
   const snackbar = inject(SnackbarService);
@@ -44,16 +46,25 @@ export function welcome(): void {
   }
   afterNextRender(() => {
     if (AppConfig.LOGIN_WITH_OIDC && auth.getAuthCode() && !auth.isAuthenticated()) signIn();
-    if (AppConfig.TENANT === 'tumo') showOnboarding();
+    if (AppConfig.TENANT === 'tumo') questions.ask(whileHere(showOnboarding));
     if (AppConfig.SHOW_AREA_INFORMATION_DIALOG) {
       utils
         .getAreaInformations()
         .pipe(takeUntilDestroyed(destroyed))
-        .subscribe({ next: tellAreaMessages, error: () => undefined });
+        .subscribe({
+          next: (messages) => questions.ask(whileHere(() => tellAreaMessages(messages))),
+          error: () => undefined,
+        });
     }
     if (CORDOVA && AppConfig.CA_ACTIVATED) void inviteToTracking();
-    rating.showRatingDialog(() => openRatingDialog(dialogs));
+    questions.ask(whileHere(() => rating.showRatingDialog(() => openRatingDialog(dialogs))));
   });
+
+  function whileHere(question: () => void): () => void {
+    return () => {
+      if (!destroyed.destroyed) question();
+    };
+  }
 
   async function inviteToTracking(): Promise<void> {
     const { TrackingIntroduction } = await import('./tracking-introduction');

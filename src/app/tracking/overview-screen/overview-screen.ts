@@ -147,21 +147,22 @@ export class MobilityTrackingOverviewScreenComponent {
     const { enabling, disabling } = TrackingState;
     if (this.trackingState() === enabling || this.trackingState() === disabling) return;
     if (enable) return this.goBackToActivationScreen.emit();
-    this.ask(
-      {
-        title: this.text.transform(
-          'MOBILITY_TRACKING_OVERVIEW_SCREEN_DISABLE_TRACKING_DIALOG_TITLE',
-          'Mobilitätstracking deaktivieren',
-        ),
-        text: this.text.transform(
-          'MOBILITY_TRACKING_OVERVIEW_SCREEN_DISABLE_TRACKING_DIALOG_TEXT',
-          'Bist du dir sicher, dass das Mobilitätstracking deaktiviert werden soll?',
-        ),
-        confirmText: this.text.transform('YES', 'Ja'),
-        abortText: this.text.transform('NO', 'Nein'),
-      },
-      () => void this.ca.saveDisablePluginSensing().catch(noop),
-    );
+    const data: ConfirmDialogData = {
+      title: this.text.transform(
+        'MOBILITY_TRACKING_OVERVIEW_SCREEN_DISABLE_TRACKING_DIALOG_TITLE',
+        'Mobilitätstracking deaktivieren',
+      ),
+      text: this.text.transform(
+        'MOBILITY_TRACKING_OVERVIEW_SCREEN_DISABLE_TRACKING_DIALOG_TEXT',
+        'Bist du dir sicher, dass das Mobilitätstracking deaktiviert werden soll?',
+      ),
+      confirmText: this.text.transform('YES', 'Ja'),
+      abortText: this.text.transform('NO', 'Nein'),
+    };
+    this.dialogs
+      .openConfirmDialog({ data })
+      ?.afterClosed()
+      .subscribe((yes) => yes && void this.ca.saveDisablePluginSensing().catch(noop));
   }
 
   protected acceptPrivacyAgreement(): void {
@@ -169,40 +170,11 @@ export class MobilityTrackingOverviewScreenComponent {
   }
 
   protected revokePrivacyAgreement(): void {
-    this.ask(
-      {
-        title: this.text.transform(
-          'MOBILITY_TRACKING_OVERVIEW_SCREEN_REVOKE_PRIVACY_AGREEMENT_DIALOG_TITLE',
-          'Datenverarbeitung widerrufen',
-        ),
-        text: this.text.transform(
-          'MOBILITY_TRACKING_OVERVIEW_SCREEN_REVOKE_PRIVACY_AGREEMENT_DIALOG_TEXT',
-          'Um unser ÖPNV-Angebot datenbasiert und nach Deinen Bedürfnissen zu gestalten, möchten wir verstehen, wie sich Morlen bewegt.',
-        ),
-        confirmText: this.text.transform('YES', 'Ja'),
-      },
-      () => this.deeds.revokePrivacyAgreement(),
-    );
+    this.deeds.revokePrivacyAgreement();
   }
 
   protected deleteTrackingData(): void {
-    this.ask(
-      {
-        title: this.text.transform(
-          'MOBILITY_TRACKING_OVERVIEW_SCREEN_DELETE_DATA_DIALOG_TITLE',
-          'Trackingdaten löschen',
-        ),
-        text: this.text.transform(
-          'MOBILITY_TRACKING_OVERVIEW_SCREEN_DELETE_DATA_DIALOG_TEXT',
-          'Bist du dir sicher, dass alle Mobilitätstrackingdaten gelöscht werden sollen? Diese Aktion kann nicht rückgängig gemacht werden.',
-        ),
-        confirmText: this.text.transform(
-          'MOBILITY_TRACKING_OVERVIEW_SCREEN_DELETE_DATA_DIALOG_CONFIRM_BUTTON_TEXT',
-          'Daten jetzt löschen',
-        ),
-      },
-      () => this.deeds.deleteTrackingData(),
-    );
+    this.deeds.deleteTrackingData();
   }
 
   protected participateInRaffle(selected: boolean): void {
@@ -237,12 +209,5 @@ export class MobilityTrackingOverviewScreenComponent {
           'MOBILITY_TRACKING_OVERVIEW_SCREEN_PARTICIPATE_IN_RAFFLE_NO',
           'Erfolgreich aus dem Gewinnspiel ausgetragen.',
         );
-  }
-
-  private ask(data: ConfirmDialogData, confirmed: () => void): void {
-    this.dialogs
-      .openConfirmDialog({ data })
-      ?.afterClosed()
-      .subscribe((answer) => answer && confirmed());
   }
 }

@@ -1,5 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { first, firstValueFrom, fromEvent, noop, switchMap, take } from 'rxjs';
+import {
+  distinctUntilChanged,
+  filter,
+  first,
+  firstValueFrom,
+  fromEvent,
+  map,
+  noop,
+  switchMap,
+  take,
+} from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
 import { MobilityTrackingService } from '../../backend/tracking/mobility-tracking.service';
@@ -7,6 +17,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig, BuildFlags } from '../../core/config/app-config';
 import { LocationPermissionService } from '../../core/device/location-permission.service';
 import { AlertDialogData, ConfirmDialogData, Dialogs } from '../../core/dialog/dialogs';
+import { Questions } from '../../core/dialog/questions';
 import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { CaCoreWrapperService } from './ca-core-wrapper.service';
@@ -24,6 +35,7 @@ export class CaPermissionsService {
   private readonly debugLogger = inject(DebugLoggerService);
   private readonly dialogs = inject(Dialogs);
   private readonly location = inject(LocationPermissionService);
+  private readonly questions = inject(Questions);
   private readonly scope = inject(AccountScope);
   private readonly text = inject(TextPipe);
   private readonly tracking = inject(MobilityTrackingService);
@@ -53,10 +65,11 @@ export class CaPermissionsService {
       .pipe(
         first((settings) => !!settings?.trackingEnabled),
         switchMap(() => this.location.getLocationPermissionState$()),
+        map((state) => state?.locationEnabled),
+        distinctUntilChanged(),
+        filter((isEnabled) => isEnabled === false),
       )
-      .subscribe((state) => {
-        if (state && !state.locationEnabled) void this.tellMissingLocation().catch(noop);
-      });
+      .subscribe(() => this.questions.ask(() => this.tellMissingLocation()));
   }
 
   private async isLocationGranted(): Promise<boolean> {
@@ -128,6 +141,8 @@ export class CaPermissionsService {
   private async tellMissingLocation(): Promise<void> {
     const isHis = this.auth.isAuthenticated() && !this.auth.isBusinessUser();
     if (!isHis || !this.tracking.isTrackingEnabled()) return;
+    const state = await firstValueFrom(this.location.getLocationPermissionState$());
+    if (state?.locationEnabled) return;
     if (!(await this.ca.saveCheckIfSensingIsEnabled())) return;
     const confirmed = await this.confirm({
       title: this.text.transform(

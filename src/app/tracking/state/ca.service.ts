@@ -1,7 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom, noop } from 'rxjs';
 
-import { MobilityTrackingService } from '../../backend/tracking/mobility-tracking.service';
+import {
+  MobilityTrackingService,
+  type MobilityTrackingSettings,
+} from '../../backend/tracking/mobility-tracking.service';
 import { AccountScope } from '../../core/account/account-scope';
 import type { CaTripleg } from '../../core/device/sensing-plugin';
 import { DebugLoggerService } from '../../core/log/debug-logger.service';
@@ -13,7 +16,7 @@ import { CaMotionClassifierWrapperService } from './ca-motion-classifier-wrapper
 
 /** Under whose tag this phone has last recorded: his legs may still lie in it. */
 const LAST_TAG = 'CV_TRACKING_TAG';
-/** With the id of a customer whose "off" the platform has yet to hear. */
+/** With the id of a customer who has said "off", until the phone has obeyed and the platform knows. */
 const OFF_TO_TELL = 'CV_TRACKING_OFF';
 
 /** He has said "off" meanwhile, or has left. */
@@ -82,21 +85,12 @@ export class CaService {
    * that keeps the customer's wish, and the next start records again.
    */
   saveDisablePluginSensing(sync = true): Promise<void> {
-    this.offs++;
-    const owner = this.scope.userId();
-    const atOnce = this.stopRecorder().catch(() => true);
-    const off = this.switching.then(async () => {
-      const wasOn = await atOnce;
-      try {
-        await this.stopRecorder(); // "on" may have been on its way to the SDK
-      } finally {
-        const isHis = sync && owner === this.scope.userId();
-        if (isHis && (wasOn || this.tracking.isTrackingEnabled() || this.hasOffToTell())) {
-          await this.tellOff();
-        }
-      }
-    });
-    return this.followSwitch(off);
+    return this.switchOff(sync, this.tracking.isTrackingEnabled() || this.hasOffToTell());
+  }
+
+  /** He no longer agrees, and the platform hears all of it at once. */
+  saveRevokeAgreement(): Promise<void> {
+    return this.switchOff(true, true, { privacyAccepted: false });
   }
 
   /** Reports the day when the classifier first notices something. */
@@ -114,7 +108,8 @@ export class CaService {
 
   async saveGetTripLegData(from?: number, to?: number): Promise<readonly CaTripleg[]> {
     await this.initialise();
-    return this.classifier.getClassifiedTriplegs(from, to);
+    // They bear no name.
+    return this.hasRecordedOthers() ? [] : this.classifier.getClassifiedTriplegs(from, to);
   }
 
   async saveGetClassificationEvent(from?: number, to?: number): Promise<void> {
@@ -152,9 +147,12 @@ export class CaService {
   /** Once begun it goes on, also for a customer who leaves meanwhile. */
   saveWipeDataOfUser(): Promise<void> {
     const owner = this.scope.userId();
+    const check = () => {
+      if (owner !== this.scope.userId()) throw new NoLongerWanted();
+    };
     const wipe = this.queue.then(async () => {
-      if (owner !== this.scope.userId()) throw new Error('another customer');
-      await this.telling(this.takeTag(), 'save wipe data of user failed - set local tag');
+      check();
+      await this.telling(this.takeTag(check), 'save wipe data of user failed - set local tag');
       await this.telling(
         this.saveRequestRemoteDataDeletion(),
         'save wipe data of user failed - request remote data deletion',
@@ -177,7 +175,7 @@ export class CaService {
     return this.hasRecorded() && this.lastTag !== String(this.scope.userId());
   }
 
-  /** He has said "off", but the platform still believes "on". */
+  /** He has said "off", and the phone or the platform may still believe "on". */
   hasOffToTell(): boolean {
     return this.storage.getItem(this.offKey()) !== null;
   }
@@ -214,18 +212,48 @@ export class CaService {
   private async switchOn(check: () => void): Promise<void> {
     const isOn = await this.isSensing();
     check();
-    await this.takeTag();
+    await this.takeTag(check);
     check();
-    this.storage.removeItem(this.offKey());
-    if (isOn) return;
+    const key = this.offKey();
+    const isKnownOn = this.tracking.isTrackingEnabled();
+    if (isOn && isKnownOn) return this.storage.removeItem(key);
+    // Half a "yes" is none: an answer may be lost, or the app end, before he is recorded.
+    if (!isKnownOn) this.storage.trySetItem(key, 'true');
     try {
       await this.crowd.setStateCrowdSensingEnabled(true, true, check);
+      this.storage.removeItem(key);
     } catch (error) {
       // The SDK may have begun and only kept its answer.
       await this.crowd.setStateCrowdSensingEnabled(false, false).catch(noop);
       throw error;
     }
     void this.saveSetMotionClassifierEventListener().catch(noop);
+  }
+
+  private switchOff(
+    sync: boolean,
+    isNews: boolean,
+    change: Partial<MobilityTrackingSettings> = {},
+  ): Promise<void> {
+    this.offs++;
+    const owner = this.scope.userId();
+    const key = this.offKey();
+    // The app may end before all is done.
+    if (sync) this.storage.trySetItem(key, 'true');
+    const atOnce = this.stopRecorder().catch(() => true);
+    const off = this.switching.then(async () => {
+      const wasOn = await atOnce;
+      // "On" may have been on its way to the SDK.
+      const stopped = this.stopRecorder();
+      await stopped.catch(noop);
+      if (sync && owner === this.scope.userId()) {
+        if (wasOn || isNews || this.tracking.isTrackingEnabled()) await this.tellOff(change);
+        await stopped;
+        this.storage.removeItem(key);
+      }
+      await stopped;
+    });
+    return this.followSwitch(off);
   }
 
   /** Tells whether there was anything to stop. */
@@ -242,14 +270,11 @@ export class CaService {
     }
   }
 
-  private async tellOff(): Promise<void> {
-    const key = this.offKey();
-    this.storage.trySetItem(key, 'true');
+  private async tellOff(change: Partial<MobilityTrackingSettings>): Promise<void> {
     const settings = await firstValueFrom(
-      this.tracking.setMobilitySettings$({ trackingEnabled: false }),
+      this.tracking.setMobilitySettings$({ trackingEnabled: false, ...change }),
     );
     if (settings.trackingEnabled) throw new Error('not stored');
-    this.storage.removeItem(key);
   }
 
   private offKey(): string {
@@ -284,8 +309,9 @@ export class CaService {
   }
 
   /** The legs on the phone bear no name: nobody may find, or report, a former customer's as his own. */
-  private async takeTag(): Promise<void> {
+  private async takeTag(check: () => void): Promise<void> {
     if (this.hasRecordedOthers()) await this.core.clearLocalCache();
+    check();
     this.lastTag = String(this.scope.userId());
     this.storage.trySetItem(LAST_TAG, this.lastTag);
     await this.core.setLocalTag();

@@ -28,13 +28,11 @@ export class SensingSessions {
   private readonly scope = inject(AccountScope);
   private readonly tracking = inject(MobilityTrackingService);
 
-  private isSensing = false;
+  private state: TrackingState | null = null;
   private isAsking = false;
 
   start(): void {
-    this.crowd
-      .getTrackingState$()
-      .subscribe((state) => (this.isSensing = state === TrackingState.enabled));
+    this.crowd.getTrackingState$().subscribe((state) => (this.state = state));
     // Signed out, refused, deleted or another account: whatever ends a session ends it here.
     this.scope.userId$
       .pipe(
@@ -55,11 +53,18 @@ export class SensingSessions {
   private followSettings(): void {
     this.tracking
       .getMobilityTracking$()
-      .pipe(filter((settings) => settings !== null && !isWished(settings) && this.isSensing))
+      .pipe(filter((settings) => settings !== null && !isWished(settings) && this.isSensing()))
       .subscribe(() => this.stop());
     fromEvent(document, 'resume')
-      .pipe(filter(() => (this.isSensing || this.ca.hasOffToTell()) && !this.isAsking))
+      .pipe(
+        filter(() => this.isSensing() || this.ca.hasOffToTell()),
+        filter(() => !this.isAsking && this.state !== TrackingState.enabling),
+      )
       .subscribe(() => this.follow());
+  }
+
+  private isSensing(): boolean {
+    return this.state === TrackingState.enabled;
   }
 
   private follow(): void {
@@ -82,12 +87,12 @@ export class SensingSessions {
       if (isAllowed) await this.ca.saveDisablePluginSensing(false);
       return;
     }
+    // Whatever the platform believes, or if it doesn't answer
+    if (this.ca.hasOffToTell()) return this.ca.saveDisablePluginSensing();
     const settings = await firstValueFrom(this.tracking.getMobilitySettings$());
-    if (!isWished(settings) || this.ca.hasOffToTell()) {
+    if (!isWished(settings)) {
       if (isAllowed) await this.ca.savePrepareCASDK();
-      if (isAllowed || this.ca.hasRecorded()) {
-        await this.ca.saveDisablePluginSensing(this.ca.hasOffToTell());
-      }
+      if (isAllowed || this.ca.hasRecorded()) await this.ca.saveDisablePluginSensing(false);
     } else if (isAllowed) {
       await this.ca.savePrepareAndInitCASDK();
     } else {

@@ -14,8 +14,9 @@ describe('SensingSessions', () => {
   let phone: ReturnType<typeof useTracking>;
 
   /** The app starts on a phone that has recorded Jana, and still does. */
-  async function start(session: AppSession | null, wishes: object = {}, tag = '7') {
+  async function start(session: AppSession | null, wishes: object = {}, tag = '7', isDown = false) {
     phone = useTracking();
+    phone.platform.isDown = isDown;
     if (tag) localStorage.setItem('CV-APP_V2_PENDO/CV_TRACKING_TAG', tag);
     phone.sdk.isOn = true;
     Object.assign(phone.platform.settings, { trackingEnabled: true }, wishes);
@@ -35,6 +36,12 @@ describe('SensingSessions', () => {
     await start(session, wishes);
     expect(phone.sdk.isOn).toBe(isRecorded);
     expect(phone.platform.take().filter((call) => call.startsWith('POST'))).toEqual([]);
+  });
+
+  it('ends without the platform what somebody has already ended', async () => {
+    localStorage.setItem('CV-APP_V2_PENDO/CV_TRACKING_OFF/7', 'true');
+    await start(JANA, {}, '7', true);
+    expect(phone.sdk.isOn).toBe(false);
   });
 
   it('ends for a visitor though nobody knows whom an earlier version has recorded', async () => {
@@ -67,8 +74,10 @@ describe('SensingSessions', () => {
     await start(JANA);
     phone.sdk.location = 'DENIED';
     document.dispatchEvent(new Event('resume'));
-    await phone.settle();
-    expect(phone.dialogs.opened).toEqual(['confirm']);
+    await vi.waitFor(async () => {
+      await phone.settle();
+      expect(phone.dialogs.opened).toEqual(['confirm']);
+    });
     phone.dialogs.close(false);
     await phone.settle();
     expect([phone.dialogs.opened.at(-1), phone.sdk.isOn]).toEqual(['alert', false]);

@@ -15,6 +15,7 @@ export class FakeSensing {
   notifications = 'GRANTED';
   /** Operations that fail, by name. */
   fails: string[] = [];
+  onCall: (name: string) => void = () => undefined;
   tellState: Ok<unknown> = () => undefined;
   tellEvent: Ok<unknown> = () => undefined;
   private readonly initialised = new Set<string>();
@@ -74,6 +75,7 @@ export class FakeSensing {
     return (...values: unknown[]) => {
       const [ok, fail] = values.splice(-2) as [Ok<unknown>, Fail];
       this.calls.push([name, ...values].join(' '));
+      this.onCall(name);
       queueMicrotask(() => (this.fails.includes(name) ? fail(name) : ok(work(values[0]))));
     };
   }
@@ -97,6 +99,8 @@ export function useTracking(...providers: Provider[]) {
     /** Answers nothing, or fails. */
     isSilent: false,
     isDown: false,
+    /** Does what it is asked for, and nobody hears of it. */
+    losesAnswers: false,
     /** What has arrived, as in 'POST {"trackingEnabled":true}'. */
     calls: [] as string[],
     take: () => platform.calls.splice(0),
@@ -109,6 +113,7 @@ export function useTracking(...providers: Provider[]) {
     if (call.cancelled) return;
     if (platform.isDown) return call.flush(null, { status: 500, statusText: '' });
     if (method === 'POST' && !Array.isArray(body)) Object.assign(platform.settings, body);
+    if (platform.losesAnswers) return call.error(new ProgressEvent('error'));
     call.flush({ ...platform.settings });
   };
   return {
