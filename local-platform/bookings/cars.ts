@@ -10,6 +10,7 @@ import { takeCar, takenTimes } from '../world/calendar.ts';
 import { spots } from '../world/spots.ts';
 import { hasCars, vehiclesOf } from '../world/station-vehicles.ts';
 import { confirm } from './card-check.ts';
+import { boxKey, KEY_BOX } from './key-boxes.ts';
 import { addBooking, change, isCurrent, ownBooking, type Kept } from './kept.ts';
 import { EARLY, isCar } from './locks.ts';
 
@@ -62,7 +63,7 @@ export function bookCar(call: Call, request: SharingBookingRequest): Booking {
   const kept = addBooking(call, account, {
     status: 'CONFIRMED',
     mobilityType: 'CAR_SHARING',
-    provider: { id: 33, name: vehicle.providerName },
+    provider: KEY_BOX,
     bookingResource: vehicle.vehicleName,
     bookingResourceId: vehicle.id,
     fromPlace: spot.place,
@@ -71,6 +72,7 @@ export function bookCar(call: Call, request: SharingBookingRequest): Booking {
     electricVehicle: vehicle.vehicleClassDTO?.electric,
     plannedDistance: request.plannedDistance,
     predictedRange: vehicle.latestRange,
+    bluetoothToken: boxKey(begin, end),
   });
   // Where nobody can come back from his bank, its question has to wait for the bill.
   return request.payment3dSecureSuccessUrl ? confirm(call, kept, request) : kept.booking;
@@ -83,7 +85,11 @@ export function edit(call: Call, kept: Kept): Booking {
   if (!begin || !end)
     throw invalid('"newStartLocalDateTime" and "newEndLocalDateTime" are missing');
   checkWindow(call, kept.booking.bookingResourceId!, begin, end, kept.booking);
-  return change(kept, { beginLocalDateTime: begin, endLocalDateTime: end });
+  return change(kept, {
+    beginLocalDateTime: begin,
+    endLocalDateTime: end,
+    bluetoothToken: kept.booking.bluetoothToken && boxKey(begin, end),
+  });
 }
 
 const STATION = /\/areainformation\/(\d+)$/;

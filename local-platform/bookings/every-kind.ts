@@ -9,13 +9,13 @@ import { localText } from '../state/local-time.ts';
 import { morlen, type StationKind, type VehicleType } from '../town/index.ts';
 import { spots } from '../world/spots.ts';
 import { stationVehicle } from '../world/station-vehicles.ts';
+import { boxKey, KEY_BOX } from './key-boxes.ts';
 
 type Draft = Omit<Booking, 'id'>;
 
 const MINUTE = 60_000;
 const DAY = 24 * 60;
 
-const KEY_BOX: BookingProvider = { id: 33, name: 'Cloudboxx', interfaceType: 'CLOUDBOXX' };
 const BUSES: BookingProvider = {
   id: 71,
   name: 'rufa',
@@ -132,13 +132,7 @@ export function everyKind(now: Date, isBusiness: boolean): Draft[] {
     fromPlace: { ...carPark, name: 'H-Waldstraße' },
     toPlace: { ...carPark, name: 'H-Rathaus' },
   };
-  const key = (from: number, until: number) =>
-    JSON.stringify({
-      token: 'bW9ybGVuLWtleQ==',
-      sessionKey: 'MDEyMzQ1Njc4OWFiY2RlZg==',
-      valid_from: at(from),
-      valid_until: at(until),
-    });
+  const key = (from: number, until: number) => boxKey(at(from), at(until));
 
   const current: Draft[] = [
     { ...car('Kleinwagen 12', `${boxes}-12`), ...span(6, 120), bluetoothToken: key(-5, 130) },

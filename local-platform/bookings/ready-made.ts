@@ -1,4 +1,5 @@
 import type { Booking } from '../../src/app/backend/bookings/booking';
+import { KEY_BOX } from './key-boxes.ts';
 import { localText } from '../state/local-time.ts';
 import { morlen } from '../town/index.ts';
 import { spots } from '../world/spots.ts';
@@ -25,7 +26,7 @@ export function readyMadeBookings(now: Date): { userId: number; booking: Omit<Bo
   const tomorrow: Omit<Booking, 'id'> = {
     status: 'CONFIRMED',
     mobilityType: 'CAR_SHARING',
-    provider: { id: 33, name: station.provider },
+    provider: KEY_BOX,
     bookingResource: stationVehicle(station, 0, now).vehicleName,
     bookingResourceId: `${station.id}-1`,
     fromPlace: spots().byId.get(Number(station.id))!.place,

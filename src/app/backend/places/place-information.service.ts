@@ -42,6 +42,11 @@ export class PlaceInformationService {
 
   private readonly informations = new SharedAnswers<PlaceInformation>(INFORMATION_AGE);
 
+  /** The customer has booked something: what was free may be taken now. */
+  forgetInformations(): void {
+    this.informations.forgetAll();
+  }
+
   /** Ends without an answer for a place that nobody can ask about. */
   getCurrentPlaceInformation$(
     { id, sourceSystemId, latitude: lat, longitude: lng }: Partial<Place>,

@@ -16,6 +16,7 @@ import {
 import type { Booking, BookingMobilityType } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
+import { PlaceInformationService } from '../../backend/places/place-information.service';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { FirebaseServiceToken } from '../../core/device/firebase.service';
@@ -75,6 +76,7 @@ export class StationOrders {
   private readonly firebase = CORDOVA ? inject(FirebaseServiceToken) : null;
   private readonly logger = inject(LoggerService);
   private readonly news = inject(RentalNews);
+  private readonly places = inject(PlaceInformationService);
 
   private readonly step = new Run<Ordered>();
   private readonly sent = signal<StationOrder | null>(null);
@@ -201,6 +203,7 @@ export class StationOrders {
 
   private end(order: StationOrder): void {
     this.sent.set(null);
+    this.places.forgetInformations();
     this.ended$.next(order);
   }
 

@@ -1,0 +1,17 @@
+import type { BookingProvider } from '../../src/app/backend/bookings/booking';
+
+/** Its cars carry their keys in a box that the customer's phone can open. */
+export const KEY_BOX: BookingProvider = {
+  id: 33,
+  name: 'Cloudboxx',
+  interfaceType: 'CLOUDBOXX',
+};
+
+/** What opens the box between two local times. */
+export const boxKey = (from: string, until: string): string =>
+  JSON.stringify({
+    token: 'bW9ybGVuLWtleQ==',
+    sessionKey: 'MDEyMzQ1Njc4OWFiY2RlZg==',
+    valid_from: from,
+    valid_until: until,
+  });
