@@ -86,6 +86,7 @@ describe('an owner’s car', () => {
       { startLocalDateTime: '2026-12-25T11:00:00' },
       'TANDRO_PARALLEL_BOOKINGS_FOUND',
     ],
+    ['this morning', { startLocalDateTime: '2026-12-22T09:00:00' }, undefined],
     ['a Sunday', { startLocalDateTime: '2026-12-27T10:00:00' }, undefined],
     ['another one’s car', { carId: 32 }, 'TANDRO_CAR_NOT_FOUND'],
   ])('is not released for %s', async (_, more, errorMessageKey) => {

@@ -22,7 +22,8 @@ import {
   type Slot,
 } from './releases.ts';
 
-const MINUTE = 60_000;
+/** Who fills in the form takes his time. */
+const GRACE = 15 * 60_000;
 
 const taken = () => new Refusal(409, 'TANDRO_PARALLEL_BOOKINGS_FOUND');
 
@@ -98,9 +99,9 @@ function create(call: Call): TandroScheduleDTO {
   const own = ownCar(call, schedule.carId);
   const periods = periodsOf(schedule);
   if (periods.some(({ from, to }) => isNaN(from) || isNaN(to))) throw invalid('which times?');
-  const possible = periods.filter(({ from }) => isAllowed(own, new Date(from)));
-  const isPast = periods[0]?.from < call.state.now().getTime() - MINUTE;
-  if (!possible.length || isPast) throw new Refusal(409);
+  const earliest = call.state.now().getTime() - GRACE;
+  const possible = periods.filter(({ from }) => from >= earliest && isAllowed(own, new Date(from)));
+  if (!possible.length) throw new Refusal(409);
   for (const period of possible) check(call, own, period);
   const scheduleId = 400 + own.lastId + 1;
   own.slots.push(...possible.map((period) => ({ ...period, id: ++own.lastId, scheduleId })));

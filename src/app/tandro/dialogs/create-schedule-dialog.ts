@@ -11,7 +11,7 @@ import { Clock } from '../../core/time/clock';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
-import { dayOf, HOUR, instant, TownTime, townTime } from '../state/town-time';
+import { dayOf, hourAfter, TownTime, townTime } from '../state/town-time';
 import type { CreateScheduleDialogData } from './open-create-schedule-dialog';
 
 const WEEKDAYS: readonly (readonly [Weekday, key: string, text: string])[] = [
@@ -111,12 +111,11 @@ export class CreateScheduleDialogComponent {
 
   private startDateTimeChanged(start: TownTime): void {
     this.startDateTime.set(start);
-    this.endTime.set(townTime(instant(start) + HOUR));
-    const [first, latest] = [dayOf(start), plus(dayOf(this.endTime()), 1, 'month')];
-    this.newEndDate.set(latest);
-    // No series ends before it begins, nor later than the platform takes.
+    this.endTime.set(hourAfter(start));
+    this.newEndDate.set(plus(dayOf(this.endTime()), 1, 'month'));
+    // What was chosen stays: a date that is half typed may be long past.
+    const first = dayOf(start);
     if (this.endDate() < first) this.endDate.set(plus(first, 1, 'day'));
-    else if (this.endDate() > latest) this.endDate.set(latest);
   }
 }
 

@@ -74,7 +74,7 @@ describe('a new release', () => {
     expect(seen(dialog)[3]).toBe('2027-03-02');
     expect(dialog.element.querySelectorAll('input')[3].max).toBe('2027-04-02');
     fill(dialog, 0, '2027-01-04');
-    expect(seen(dialog)[3]).toBe('2027-02-05');
+    fill(dialog, 3, '2027-02-04');
     fill(dialog, 1, '16:30');
     fill(dialog, 2, '18:00');
     dialog.press('Fr');
@@ -87,6 +87,22 @@ describe('a new release', () => {
       endLocalDate: '2027-02-04',
       repeatOnWeekDays: ['MONDAY'],
     });
+  });
+
+  it('keeps the end of a series while a new start is being typed', async () => {
+    const dialog = await open();
+    repeat(dialog);
+    fill(dialog, 3, '2027-01-22');
+    // A "1" on the way to "12" is January.
+    for (const day of ['2026-01-28', '2026-12-28']) fill(dialog, 0, day);
+    expect(seen(dialog)[3]).toBe('2027-01-22');
+  });
+
+  it('lasts an hour by the clock in the night in which one comes twice', async () => {
+    const dialog = await open();
+    fill(dialog, 0, '2027-10-31');
+    fill(dialog, 1, '02:00');
+    expect(seen(dialog)[2]).toBe('03:00');
   });
 
   it('repeats on days on which the car may be released, and on one at least', async () => {

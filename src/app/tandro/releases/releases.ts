@@ -10,7 +10,6 @@ import {
   TandroService,
 } from '../../backend/contracts/tandro.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { LoginLeft } from '../../core/http/http';
 import { keepLast, LoadState, newest, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
@@ -25,9 +24,10 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { calendarEntries, TandroCalendarEvent } from '../state/calendar-entries';
-import { Objection, objectionTo, Selection } from '../state/release-rules';
+import { objectionTo, Selection } from '../state/release-rules';
 import { instant } from '../state/town-time';
 import { CalendarLayout, CalendarWindow, ReleaseCalendarComponent } from './release-calendar';
+import { ObjectionTexts } from './objection-texts';
 import { ReleaseDeeds } from './release-deeds';
 
 type Load = LoadState<TandroCalendarData | null>;
@@ -54,8 +54,8 @@ const TANDRO_MOBILE_BREAKPOINT = 765;
 export class ReleasesComponent {
   private readonly clock = inject(Clock);
   private readonly deeds = inject(ReleaseDeeds);
-  private readonly enumName = inject(EnumNamePipe);
   private readonly logger = inject(LoggerService);
+  private readonly objections = inject(ObjectionTexts);
   private readonly scope = inject(AccountScope);
   private readonly snackbar = inject(SnackbarService);
   private readonly tandro = inject(TandroService);
@@ -79,7 +79,7 @@ export class ReleasesComponent {
   );
   /** An empty calendar would say that nobody has the car. */
   protected readonly isMissing = computed(() => this.load().state === 'failed');
-  protected readonly entries = computed(() =>
+  readonly entries = computed(() =>
     calendarEntries(
       shownValue(this.load()) ?? null,
       this.text.transform('TANDRO_GET_DATA_HEADER', 'Tandro-Freigabe'),
@@ -98,45 +98,17 @@ export class ReleasesComponent {
     const now = this.clock.now().getTime();
     const objection = objectionTo(selection, car, this.entries(), now);
     if (objection) {
-      this.object(objection, car);
+      const reason = this.objections.of(objection, car);
+      if (reason) this.snackbar.openInformation(reason);
       return;
     }
     const [startTime, endTime] = [selection.start, selection.end].map(instant);
-    this.deeds.propose({ startTime, endTime, myCar: car });
+    this.deeds.propose({ startTime, endTime, myCar: car }, this.entries());
   }
 
   protected eventClicked({ slot }: TandroCalendarEvent): void {
     const myCar = this.car();
     if (slot && myCar) this.deeds.edit({ slot: { ...slot }, myCar });
-  }
-
-  private object(objection: Objection, { groupReleasableOnWeekdays }: TandroCar): void {
-    switch (objection) {
-      case 'ONLY_SOME_WEEKDAYS': {
-        const days = groupReleasableOnWeekdays?.map((day) => this.enumName.transform(day));
-        const text = this.text.transform(
-          'TANDRO_ONSELECT_WEEKDAYS_RELEASES',
-          'Dieses Fahrzeug kann an folgenden Wochentagen freigegeben werden: [[1]]',
-          days?.join(', '),
-        );
-        return void this.snackbar.openInformation(text);
-      }
-      case 'RELEASED_ALREADY':
-        return void this.snackbar.openInformation(
-          this.text.transform(
-            'TANDRO_ONSELECT_DURATION_CONFLICT_MESSAGE',
-            'Es besteht in diesem Zeitraum bereits eine Tandro-Freigabe',
-          ),
-        );
-      case 'HOLIDAY':
-        return void this.snackbar.openInformation(
-          this.text.transform(
-            'TANDRO_ONSELECT_NO_RELEASE_ON_HOLIDAY_MESSAGE',
-            'Dieses Fahrzeug kann an einem Feiertag nicht freigegeben werden',
-          ),
-        );
-      case 'UNTOLD':
-    }
   }
 
   /** Nothing of another car stays, not for a moment. */

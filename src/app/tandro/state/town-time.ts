@@ -39,6 +39,10 @@ export function townTime(time: PlatformTime): TownTime {
 export const fieldsOf = (time: TownTime): Date => new Date(`${time}Z`);
 export const townTimeOf = (fields: Date): TownTime => fields.toISOString().slice(0, 19);
 
+/** By the clock: its hour hand moves on, also in the night in which an hour comes twice. */
+export const hourAfter = (time: TownTime): TownTime =>
+  townTimeOf(new Date(fieldsOf(time).getTime() + HOUR));
+
 const aheadAt = (time: number) => fieldsOf(townTime(time)).getTime() - time;
 
 /**

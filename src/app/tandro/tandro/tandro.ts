@@ -23,7 +23,7 @@ import { MyVehicleComponent } from '../my-vehicle/my-vehicle';
 import { ReleaseDeeds } from '../releases/release-deeds';
 import { ReleasesComponent } from '../releases/releases';
 import { OwnBooking } from '../state/own-booking.service';
-import { HOUR } from '../state/town-time';
+import { hourAfter, instant, townTime } from '../state/town-time';
 
 const CALENDAR = 0;
 const MINUTE = 60_000;
@@ -106,7 +106,8 @@ export class TandroComponent extends TabIndexBase {
     if (!myCar) return;
     const minute = Math.floor(this.clock.now().getTime() / MINUTE) * MINUTE;
     const startTime = Math.ceil(minute / QUARTER) * QUARTER;
-    this.deeds.propose({ startTime, endTime: startTime + HOUR, myCar });
+    const endTime = instant(hourAfter(townTime(startTime)));
+    this.deeds.propose({ startTime, endTime, myCar }, this.releases()?.entries());
   }
 
   /** Without network his time with the car is still known, though not the car. */

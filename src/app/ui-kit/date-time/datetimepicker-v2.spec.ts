@@ -10,6 +10,8 @@ describe('DatetimepickerV2Component', () => {
     TestBed.configureTestingModule({ providers: [provideHttpClient()] });
   });
 
+  afterEach(() => vi.unstubAllEnvs());
+
   async function open(inputs: object = {}) {
     const fixture = TestBed.createComponent(DatetimepickerV2Component);
     const all = { selectedDate: new Date('2026-12-30T08:05:20'), ...inputs };
@@ -53,5 +55,13 @@ describe('DatetimepickerV2Component', () => {
     const { fields, type } = await open(inputs);
     expect(fields()).toHaveLength(1);
     expect(await type(fields()[0], text)).toBe(expected);
+  });
+
+  it('tells a time alone as it was typed, also on the day whose clocks leave it out', async () => {
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    vi.setSystemTime(new Date('2027-03-28T12:00:00'));
+    const { fields, type } = await open({ disableDatePicker: true });
+    expect(await type(fields()[0], '02:30')).toBe('29.03. 02:30:00');
+    expect(await type(fields()[0], '03:30')).toBe('28.03. 03:30:00');
   });
 });

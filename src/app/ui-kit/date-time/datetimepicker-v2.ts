@@ -61,7 +61,7 @@ export class DatetimepickerV2Component {
   readonly minDate = input<Date | null>();
   readonly maxDate = input<Date | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** Then it is about a time of today. */
+  /** Then it is about a time of today, or of tomorrow where the clock leaves it out today. */
   readonly disableDatePicker = input(false, { transform: booleanAttribute });
   /** Then it is about a day's beginning. */
   readonly disableTimePicker = input(false, { transform: booleanAttribute });
@@ -92,10 +92,19 @@ export class DatetimepickerV2Component {
   }
 
   private report(): void {
-    const day = this.disableDatePicker() ? dayText(new Date()) : this.day();
     const time = this.disableTimePicker() ? '00:00' : this.time();
-    this.dateTimeChanged.emit(new Date(`${day}T${time}`));
+    this.dateTimeChanged.emit(
+      this.disableDatePicker() ? nextDayWith(time) : new Date(`${this.day()}T${time}`),
+    );
   }
+}
+
+/** Who asks for a time alone reads the clock of it, for whatever day. */
+function nextDayWith(time: string): Date {
+  const [today, tomorrow] = [0, 1].map((days) =>
+    dayjs(`${dayjs().add(days, 'day').format(DAY)}T${time}`),
+  );
+  return (today.format(DateFormat.hourMinute24) === time ? today : tomorrow).toDate();
 }
 
 const dayText = (date: Date | null | undefined): string | undefined =>
