@@ -21,6 +21,7 @@ const stop = (globalId: string, distance?: number): CiboStop => ({
   name: `Halt ${globalId}`,
   distance,
 });
+export const TOKEN = '/corvane/rest/cibo/token';
 export const TICKET: CiboCurrentTicket = { validFrom: '2026-12-22T10:00:00Z', qrCode: 'AAAA' };
 
 /** A phone with the check-in SDK in one's hand: it does only what the test tells it. */
@@ -113,11 +114,9 @@ export function usePassenger(phone: FakePhone, platform = 'Android') {
   vi.spyOn(console, 'log').mockReturnValue();
   TestBed.inject(Sessions).update(JANA);
   TestBed.inject(TripNews).start();
-  answerToken(backend);
   return { backend, told, screen, card$ };
 }
 
 export function answerToken(backend: HttpTestingController, token = 'jana'): void {
-  const url = '/corvane/rest/cibo/token';
-  backend.match(url).forEach((request) => request.flush({ access_token: token, expires_in: 60 }));
+  backend.match(TOKEN).forEach((request) => request.flush({ access_token: token, expires_in: 60 }));
 }

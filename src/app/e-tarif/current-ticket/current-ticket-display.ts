@@ -6,8 +6,8 @@ import { keepScreenOn } from '../../core/device/keep-screen-on';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
+import { TripAwaitedComponent } from '../cibo-ticket/trip-awaited';
 import { CiboReadiness } from '../state/cibo-readiness.service';
 import { CiboService } from '../state/cibo.service';
 import { TripNews } from '../trip/trip-news.service';
@@ -16,7 +16,7 @@ import { BookingTimerComponent } from './booking-timer';
 /** The running trip for an inspector's eyes. It goes with the trip. */
 @Component({
   selector: 'app-current-ticket-display',
-  imports: [BookingTimerComponent, DatePipe, InfoFieldComponent, RowGhostsComponent, TextPipe],
+  imports: [BookingTimerComponent, DatePipe, InfoFieldComponent, TextPipe, TripAwaitedComponent],
   templateUrl: './current-ticket-display.html',
   styleUrl: './ticket-display.scss',
   host: { class: 'page' },

@@ -17,6 +17,23 @@ describe('lists of the e-tariff', () => {
     ({ backend } = usePassenger(phone));
   });
 
+  it('stops: the selected one follows the passenger, a choice stays until he gets on', () => {
+    const stops = TestBed.inject(CiboStops);
+    const selectedAt = (...distances: number[]) => {
+      const names = ['a', 'b', 'c'];
+      phone.stops = distances.map((distance, n) => ({ globalId: names[n], name: '', distance }));
+      stops.getNearbyStops().subscribe();
+      return stops.current().selected?.globalId;
+    };
+    expect(selectedAt(10, 60, 400)).toBe('a');
+    expect(selectedAt(50, 20, 360)).toBe('a'); // the position wavers
+    expect(selectedAt(400, 340, 10)).toBe('c');
+    stops.updateSelectedStop(stops.current().others[0]);
+    expect(selectedAt(400, 340, 10)).toBe('b');
+    phone.didCheckIn();
+    expect([stops.current().selected?.globalId, selectedAt(400, 340, 10)]).toEqual(['b', 'c']);
+  });
+
   it('stops: the nearest is chosen, another choice stays as long as it is there', () => {
     const stops = TestBed.inject(CiboStops);
     const seen = () => {

@@ -1,19 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import {
-  catchError,
-  defer,
-  EMPTY,
-  filter,
-  map,
-  merge,
-  Observable,
-  of,
-  switchMap,
-  take,
-  timeout,
-  timer,
-} from 'rxjs';
+import { defer, EMPTY, filter, map, merge, Observable, switchMap, take, timer } from 'rxjs';
 
 import type { CiboStop } from '../../core/device/check-in-plugin';
 import { Run, RunState } from '../../core/run/run';
@@ -26,7 +13,6 @@ import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService } from '../state/cibo.service';
 import { tellTimeout } from './tell-timeout';
 
-const LONGEST_FOR_TOKEN = 5_000;
 const GIVE_UP_AFTER = 30_000;
 
 /** "told": the SDK has said how it went, or the trip has ended without a word. */
@@ -91,12 +77,7 @@ export class CheckOutService {
       this.cibo.checkOut(stop);
       return EMPTY;
     });
-    // A ride that costs money is not kept going for want of a new token.
-    const token$ = this.passenger.renewToken$().pipe(
-      timeout(LONGEST_FOR_TOKEN),
-      catchError(() => of(null)),
-    );
-    return token$.pipe(
+    return this.passenger.ensureToken$().pipe(
       this.run.own(),
       switchMap(() => merge(told$, silent$, end$)),
       take(1),
