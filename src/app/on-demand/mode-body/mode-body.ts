@@ -14,6 +14,7 @@ import { Router } from '@angular/router';
 import { combineLatest, distinctUntilChanged, filter, map, skip, switchMap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
+import { LastSelectedPlacesService } from '../../backend/places/last-selected-places.service';
 import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -74,6 +75,7 @@ import { TimeSelectionComponent } from '../time-selection/time-selection';
 export class ZenOnDemandBodyComponent {
   protected readonly flow = inject(OnDemandFlowService);
   private readonly journeys = inject(JourneyDataService);
+  private readonly lastPlaces = inject(LastSelectedPlacesService);
   private readonly router = inject(Router);
   protected readonly area = inject(AreaChoice);
   protected readonly allBookings = inject(RideBookings);
@@ -227,6 +229,8 @@ export class ZenOnDemandBodyComponent {
   protected handleStartDestinationPlaceChanged(ends: StartDestinationConnection): void {
     this.flow.setLocation(ends.startPlace, ends.endPlace);
     this.journeys.addToFrequentJourneySearches(ends.startPlace, ends.endPlace);
+    const [place, ...more] = [ends.startPlace, ends.endPlace].filter((one) => !!one);
+    if (place && !more.length) this.lastPlaces.addPlaceToLastSelectedPlaces(place);
   }
 
   protected goToTicketShop(): void {
