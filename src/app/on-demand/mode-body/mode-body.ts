@@ -97,9 +97,6 @@ export class ZenOnDemandBodyComponent {
   protected readonly statusPrefix = ON_DEMAND_STATUS_KEY_PREFIX;
   protected readonly page = this.steps.page;
   protected readonly draft = toSignal(this.flow.getOnDemandBooking$(), { requireSync: true });
-  protected readonly providerDetails = toSignal(this.flow.getProviderDetails$(), {
-    requireSync: true,
-  });
   protected readonly personOptions = toSignal(this.flow.getPersonOptions$(), { requireSync: true });
   protected readonly extraOptions = toSignal(this.flow.getBookingOptions$(), { requireSync: true });
   private readonly bookings = toSignal(
@@ -137,7 +134,7 @@ export class ZenOnDemandBodyComponent {
     return until ? new Date(until) : null;
   });
   protected readonly serviceTimes = computed(() =>
-    this.providerDetails()?.serviceTimeInfo?.replaceAll('\n', '<br/>'),
+    this.area.offer()?.serviceTimeInfo?.replaceAll('\n', '<br/>'),
   );
   protected readonly placeProviders = computed(() => {
     const name = this.area.selected()?.name;

@@ -44,6 +44,12 @@ export class AreaChoice {
       ),
     ),
   );
+  private readonly known = toSignal(this.flow.getProviderDetails$());
+  /** What can be chosen with this one; the former one's offer is none of its own. */
+  readonly offer = computed(() => {
+    const known = this.known();
+    return known && known.providerId === this.selected()?.id ? known : null;
+  });
   /** The passenger wants to see another area than before. */
   isChanged = false;
 
