@@ -5,6 +5,7 @@ import { Http } from '../../core/http/http';
 import { JANA, JANA_AT_WORK, FakeDialogs, useBackend } from '../testing';
 import { AppSession } from '../session/app-session';
 import { AuthService } from '../session/auth.service';
+import { RefusedSessionService } from '../session/refused-session.service';
 import { MaintenanceService } from './maintenance.service';
 
 const END_RIDE = '/corvane/rest/freefloating/end';
@@ -162,6 +163,21 @@ describe('requests', () => {
     backend.expectOne(END_RIDE).flush(null, refused);
     expect(dialogs.opened.filter((kind) => kind === 'login')).toHaveLength(hasEnded ? 1 : 2);
     expect(auth.getAppSessions()).toEqual([]);
+  });
+
+  it.each([
+    ['asks for a login', false],
+    ['waits for the one that is open already', true],
+  ])('what was sent before the start found the session ended %s', (_, isOpen) => {
+    signIn(JANA);
+    endRide();
+    auth.revalidate();
+    backend.expectOne({ method: 'GET', url: '/corvane/rest/auth' }).flush(null, refused);
+    if (isOpen) TestBed.inject(RefusedSessionService).openLogin();
+    backend.expectOne(END_RIDE).flush(null, refused);
+    signIn({ ...JANA, token: 'jana-2' });
+    dialogs.close(true);
+    expect(tokenOf(END_RIDE)).toBe('jana-2');
   });
 
   it.each([

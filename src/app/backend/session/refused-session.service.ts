@@ -66,12 +66,12 @@ export class RefusedSessionService {
     }
     const drops = this.auth.isAuthenticated();
     if (drops) this.auth.dropCurrentSession();
-    const dialog = this.openLogin();
-    if (!dialog) {
-      if (drops) this.auth.leaveDroppedSession();
-      return of(null);
-    }
+    const isOpen = !!this.openLogin(drops);
+    if (drops && !isOpen) this.auth.leaveDroppedSession();
+    return this.login$ ?? of(null);
+  }
 
+  private follow(dialog: DialogReference<LoginDialogResult>, drops: boolean): void {
     const login$ = new ReplaySubject<Account | null>(1);
     this.login$ = login$;
     dialog.afterOpened().subscribe(() => this.dialogs.closeLoadingDialog());
@@ -86,7 +86,6 @@ export class RefusedSessionService {
       if (typeof result !== 'object') login$.next(result ? account : null);
       login$.complete();
     });
-    return login$;
   }
 
   /** The other account takes over. Its session may have ended as well. */
@@ -111,12 +110,18 @@ export class RefusedSessionService {
     this.dialogs.openAlertDialog({ direct: true, data });
   }
 
-  /** Null when there is no login to wait for: the provider's pages are outside the app. */
-  openLogin(): DialogReference<LoginDialogResult> | null {
-    if (!this.auth.isOidcEnabled()) {
-      return this.dialogs.openLoginDialog({ data: { isChangeAccount: false, customerType: null } });
+  /**
+   * What is refused while it is open waits for it, whoever has opened it. Null when there is no login
+   * to wait for: the provider's pages are outside the app.
+   */
+  openLogin(drops = false): DialogReference<LoginDialogResult> | null {
+    if (this.auth.isOidcEnabled()) {
+      this.auth.startLoginWithKeycloak();
+      return null;
     }
-    this.auth.startLoginWithKeycloak();
-    return null;
+    const data = { isChangeAccount: false, customerType: null };
+    const dialog = this.dialogs.openLoginDialog({ data });
+    if (dialog) this.follow(dialog, drops);
+    return dialog;
   }
 }
