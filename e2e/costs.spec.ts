@@ -151,9 +151,20 @@ test.describe('the contract', { tag: '@web' }, () => {
     await open(page, 'tarif', 'Tarife');
     await change(page).click();
     await platform.loseAnswer(/myContract\/change/);
+    await platform.trouble({ pattern: 'myContract$', status: 500, times: 1 });
     await page.getByRole('dialog').getByRole('button', { name: 'Tarif wechseln' }).click();
     await page.getByRole('dialog', { name: 'Verbindungsproblem' }).getByRole('button').click();
+    // Nor while nobody knows
+    await expect(page.getByText('Dein Tarif konnte nicht geladen werden.')).toBeVisible();
+    await expect(page.getByText('Bike Flex', { exact: true })).toBeHidden();
+    await page.getByRole('button', { name: 'Erneut versuchen' }).click();
     await expect(page.getByText('Dein neuer Tarif ab')).toBeVisible();
+
+    // Without the operator's settings nobody knows what else there is, but the way back is open.
+    await platform.trouble({ path: 'frontendconfig', status: 500 });
+    await page.reload();
+    await page.getByRole('button', { name: 'Tarifwechsel stornieren' }).click();
+    await expect(page.getByRole('dialog')).toContainText('CarSharing & Bike Plus');
   });
 
   test('follows the operator, who changes his mind while it is open', async ({ page }) => {

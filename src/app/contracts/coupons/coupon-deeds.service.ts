@@ -60,7 +60,8 @@ export class CouponDeeds {
   submitCode(code: string): void {
     const found$ = forkJoin([this.coupons.getCouponForCode(code), this.payment$()]);
     const activated$ = found$.pipe(
-      this.run.own(),
+      // Signed out meanwhile, he would give it to whoever signs in next.
+      this.account.own(),
       switchMap(([coupon, payment]) =>
         this.ifPaid(coupon, payment, () => {
           this.step = 'activate';
@@ -73,7 +74,7 @@ export class CouponDeeds {
 
   redeem(coupon: Coupon): void {
     const redeemed$ = this.payment$().pipe(
-      this.run.own(),
+      this.account.own(),
       switchMap((payment) => this.ifPaid(coupon, payment, () => this.coupons.redeem(coupon))),
     );
     this.start(String(coupon.id), 'redeem', redeemed$);

@@ -73,7 +73,7 @@ export default class TarifComponent {
     const contract = this.contract.value();
     return contract ? tariffNamesOf(contract) : null;
   });
-  private readonly offers = new OwnLoad(() => this.getOffers());
+  protected readonly offers = new OwnLoad(() => this.getOffers());
 
   private readonly session = toSignal(inject(AuthService).getCurrentAppSession$());
   private readonly userCanChangeTariff = computed(
@@ -89,10 +89,13 @@ export default class TarifComponent {
       ...(changeable ?? []).map((tariff) => ({ tariff, action: 'change' as const })),
     ];
   });
+  /** What is shown may be gone as soon as the newer is there; what has never come is no reason to wait. */
   protected readonly isBusy = computed(
     () =>
       this.changes.processing() ||
-      [this.contract, this.offers].some((load) => load.state().state === 'loading'),
+      [this.contract, this.offers].some(
+        (load) => load.state().state === 'loading' && !load.pending(),
+      ),
   );
   protected readonly brisko = BRISKO;
   protected readonly carShareUrl = AppConfig.CAR_SHARE_URL;
@@ -103,7 +106,8 @@ export default class TarifComponent {
     this.nav.hideBottomNavBar();
     effect(() => this.nav.setPageTitle(this.text.transform('TARIFF_PAGE_TITLE', 'Tarife')));
     this.changes.ended$.pipe(takeUntilDestroyed()).subscribe(() => {
-      this.contract.refresh();
+      // The contract of before would deny the change.
+      this.contract.retry();
       this.offers.refresh();
     });
   }
