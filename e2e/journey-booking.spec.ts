@@ -121,6 +121,14 @@ test('who has no way to pay is led there, and finds the journey bookable then', 
   expect(await ticketsOf(page, NORA)).toHaveLength(1);
 });
 
+test('a visitor with a ticket of her own buys nothing, and learns why', async ({ page }) => {
+  await (await chooseJourney(page)).click();
+  await say(page, 'Möchtest Du', 'Buchen');
+  await fillInLogin(page, JANA);
+  await say(page, 'Vielleicht hast Du für diese Verbindung schon ein Ticket');
+  await expect(page.locator('app-journey').first()).toContainText(/0,00\s€/);
+});
+
 test("a partner's car is booked on the partner's page", { tag: '@web' }, async ({ page }) => {
   await signIn(page, LOTTE);
   await page.goto(`#/journey/results?${TO_VILLAGE}`);
@@ -153,8 +161,7 @@ test.describe('the cart of a called bus', () => {
     await expect(amount(page)).toHaveText(/26,20\s€/);
     await page.getByRole('button', { name: 'Vantro löschen' }).click();
     await expect(amount(page)).toHaveText(/25,20\s€/);
-    // The notice with the way back lies over it, which keeps no keyboard away.
-    await page.getByRole('button', { name: 'Zurücksetzen' }).press('Enter');
+    await page.getByRole('button', { name: 'Zurücksetzen' }).click();
     await expect(page.getByRole('button', { name: 'Rückgängig' })).toHaveCount(0);
     await more.click();
     await page.getByRole('button', { name: 'Vantro löschen' }).click();

@@ -20,7 +20,9 @@ import { SnackbarMessage, SnackbarService } from '../core/notice/snackbar.servic
     :host {
       position: fixed;
       z-index: 4;
-      inset: calc(8px + env(safe-area-inset-top)) 16px auto calc(16px + var(--menu-width));
+      /* The toolbar's buttons stay free. */
+      inset: calc(8px + var(--toolbar-height) + var(--page-top)) 16px auto
+        calc(16px + var(--menu-width));
       display: flex;
       align-items: center;
       max-inline-size: 400px;
