@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { goToBank } from './support/bank';
 import { fillInLogin, signIn } from './support/customer';
 import { Finger } from './support/finger';
 import { Platform } from './support/platform';
@@ -217,8 +218,7 @@ test('a reserved bike opens when the bank has agreed', { tag: '@web' }, async ({
   const bike = customer.card('Reserviert bis');
   await bike.getByRole('button', { name: 'Freischalten' }).click();
   await customer.answer('jetzt freischalten', 'Ok');
-  const goOn = page.getByRole('dialog').getByRole('button', { name: 'Weiter' });
-  const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
+  const bank = await goToBank(page);
   await expect(bike).toHaveCount(1);
   await bank.getByRole('link', { name: 'Bestätigen' }).click();
   await expect(bike).toHaveCount(0);

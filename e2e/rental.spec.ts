@@ -1,3 +1,4 @@
+import { agreeAtBank } from './support/bank';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { rentalsOf, Rider } from './support/rider';
@@ -38,22 +39,14 @@ test('a scooter is found, unlocked, ridden and given back for the price that it 
 
 test('a bank agrees to the first ride, and a car for tomorrow is no hindrance to its end', async ({
   page,
-}, { project }) => {
+}) => {
   const rider = new Rider(page);
   await signIn(page, JANA);
   const scooter = await rider.findVehicle('SCOOTER', 'TIER');
   await rider.press('Fahrzeug buchen');
   await rider.typeCode(scooter);
   await rider.unlock();
-  const goOn = rider.dialog.getByRole('button', { name: 'Weiter' });
-  if (project.name === 'phone') {
-    await goOn.click();
-    const bank = page.frameLocator('iframe[title=Browser]');
-    await bank.getByRole('link', { name: 'Bestätigen' }).click();
-  } else {
-    const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
-    await bank.getByRole('link', { name: 'Bestätigen' }).click();
-  }
+  await agreeAtBank(page);
   await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
   await rider.press('Buchung beenden');
   await rider.answer('wirklich beenden', 'Ok');

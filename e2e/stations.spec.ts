@@ -1,6 +1,5 @@
-import type { Page } from '@playwright/test';
-
 import type { SharingBookingRequest } from '../src/app/backend/bookings/booking-requests.ts';
+import { agreeAtBank } from './support/bank';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { Finger, tapTwice } from './support/finger';
 import { Platform } from './support/platform';
@@ -12,18 +11,6 @@ const LOTTE = 'lotte.sommer@beispiel.de';
 test.use({ hasTouch: true });
 
 const [SMALL, MEDIUM] = ['Volta Uno (MOR-S 964)', 'Marlo 3 (MOR-S 363)'];
-
-async function passCardCheck(page: Page, station: Station) {
-  const goOn = station.dialog.getByRole('button', { name: 'Weiter' });
-  if (page.url().includes('/phone/')) {
-    await goOn.click();
-    const bank = page.frameLocator('iframe[title=Browser]');
-    await bank.getByRole('link', { name: 'Bestätigen' }).click();
-    return;
-  }
-  const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
-  await bank.getByRole('link', { name: 'Bestätigen' }).click();
-}
 
 test('a car for Saturday: chosen, compared, booked, changed and cancelled', async ({ page }) => {
   const station = await Station.atNoon(page);
@@ -37,7 +24,7 @@ test('a car for Saturday: chosen, compared, booked, changed and cancelled', asyn
   await expect(station.dialog).toContainText('26.12.2026 22:15 - 27.12.2026 01:30');
   await expect(station.dialog.getByRole('textbox')).toHaveValue('60');
   await station.answer('buchen?', 'Buchen');
-  await passCardCheck(page, station);
+  await agreeAtBank(page);
   await station.answer('erfolgreich angelegt', 'Ok');
 
   await expect(page).toHaveURL(/#\/bookings\/\d+/);

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { agreeAtBank } from './support/bank';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { tapTwice } from './support/finger';
 import { Platform } from './support/platform';
@@ -61,15 +62,7 @@ test('chosen, priced, checked by the bank: a taxi with two wishes for tomorrow',
 
   await orderButton(page).click();
   await answer(page, 'entsprechendes Fahrzeug', 'Buchen');
-  const goOn = dialog(page, '3D Secure').getByRole('button', { name: 'Weiter' });
-  if (page.url().includes('/phone/')) {
-    await goOn.click();
-    const bank = page.frameLocator('iframe[title=Browser]');
-    await bank.getByRole('link', { name: 'Bestätigen' }).click();
-  } else {
-    const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
-    await bank.getByRole('link', { name: 'Bestätigen' }).click();
-  }
+  await agreeAtBank(page);
   await answer(page, 'Taxi erfolgreich gebucht.');
   await expect(sheet(page)).toContainText('Kindersitz, Haustier');
   await expect(sheet(page)).toContainText(/Am .* um 08:15 Uhr/);

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { payByDebit, ticketsOf } from './support/account';
+import { agreeAtBank } from './support/bank';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { faults } from './support/accessibility';
 import { tapTwice } from './support/finger';
@@ -197,9 +198,7 @@ test.describe('one tap buys one ticket', () => {
     const shop = new Shop(page);
     await signIn(page, JANA);
     await buy(shop);
-    const goOn = shop.dialog.getByRole('button', { name: 'Weiter' });
-    const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
-    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+    await agreeAtBank(page);
     await expect(page).toHaveURL(/#\/tickets$/);
     expect(await bought(page, JANA)).toBe(1);
   });

@@ -17,3 +17,9 @@ export async function leaveBank(page: Page, bank: Page | FrameLocator): Promise<
   if ('close' in bank) await bank.close();
   else await page.getByRole('button', { name: 'Schließen' }).click();
 }
+
+/** Whatever was booked goes on. */
+export async function agreeAtBank(page: Page): Promise<void> {
+  const bank = await goToBank(page);
+  await bank.getByRole('link', { name: 'Bestätigen' }).click();
+}
