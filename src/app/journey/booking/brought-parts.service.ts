@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, defer, forkJoin, map, Observable, of, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
+import { TicketService } from '../../backend/tickets/ticket.service';
 import { LoginLeft } from '../../core/http/http';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { OpenOrders, OrderedRide } from '../../tickets/state/open-orders';
@@ -12,6 +13,7 @@ import type { Brought, JourneyOrder } from './journey-order';
 export class BroughtParts {
   private readonly bookings = inject(CurrentBookings);
   private readonly orders = inject(OpenOrders);
+  private readonly tickets = inject(TicketService);
 
   /** Nothing is asked for as long as every order was answered. */
   find$(): Observable<Brought> {
@@ -35,15 +37,22 @@ export class BroughtParts {
 
   /** Before an order goes out. From then on it is open until somebody closes it. */
   open$({ text, ride }: JourneyOrder): Observable<string> {
-    const order = { text, ticketName: null };
-    if (!ride) return defer(() => of(this.orders.idFor(order)));
-    // Another ride may begin at the same time.
-    return this.bookings.ask$().pipe(
-      catchError((error: unknown) =>
-        error instanceof LoginLeft ? throwError(() => error) : of(this.bookings.all()),
+    // Nothing that is there already may later be taken for what this order has brought.
+    return forkJoin({
+      tickets: this.tickets.getRecentTickets(true).pipe(
+        map((answer) => answer?.dtos?.map(idOf)),
+        unlessLeft<readonly number[] | undefined>(undefined),
       ),
-      map((all) => all.map(({ id }) => id)),
-      map((before) => this.orders.idFor({ ...order, ride: { ...ride, before } })),
+      bookings: ride ? this.bookings.ask$().pipe(unlessLeft(this.bookings.all())) : of([]),
+    }).pipe(
+      map(({ tickets, bookings }) =>
+        this.orders.idFor({
+          text,
+          ticketName: null,
+          before: tickets,
+          ...(ride && { ride: { ...ride, before: bookings.map(idOf) } }),
+        }),
+      ),
     );
   }
 
@@ -51,6 +60,14 @@ export class BroughtParts {
     this.orders.close(orderId);
   }
 }
+
+const idOf = ({ id }: { readonly id: number }) => id;
+
+/** A list that can't be had keeps nobody from booking; a login that was left does. */
+const unlessLeft = <T>(otherwise: T) =>
+  catchError<T, Observable<T>>((error: unknown) =>
+    error instanceof LoginLeft ? throwError(() => error) : of(otherwise),
+  );
 
 const isOf = ({ begins, vehicleIds, before }: OrderedRide, booking: Booking): boolean => {
   const { id, status, mobilityType, beginLocalDateTime, bookingResourceId } = booking;

@@ -107,7 +107,8 @@ export class JourneyBookingService {
 
   private order(journey: Journey, question: string, partnersPage: string | null = null): void {
     const send = (request: Journey & CardCheck) => this.bookings.createJourneyBooking$(request);
-    const order = orderOfJourney(journey, this.text, send, partnersPage);
+    const isVisitors = !this.auth.isAuthenticated();
+    const order = orderOfJourney(journey, this.text, send, { partnersPage, isVisitors });
     this.orders.book(
       order,
       this.agreed$({

@@ -6,6 +6,7 @@ import { Subject } from 'rxjs';
 import type { Journey, JourneySegment } from '../../backend/journeys/journey';
 import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
+import type { Ticket } from '../../backend/tickets/ticket';
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { useConfig } from '../../core/config/testing';
 import type { AlertDialogData, ConfirmDialogData } from '../../core/dialog/dialogs';
@@ -63,6 +64,12 @@ describe('JourneyBookingService', () => {
     TestBed.inject(JourneyBookingService).journeySelected(one);
     TestBed.tick();
   };
+  const look = (...dtos: Partial<Ticket>[]) =>
+    backend.match(({ url }) => url.includes('/tickets?')).forEach((list) => list.flush({ dtos }));
+  const agree = (...there: Partial<Ticket>[]) => {
+    answer$.next(true);
+    look(...there);
+  };
   const tickets = [{ ticketName: 'Tagesticket' } as TicketType];
 
   it.each<[string, Partial<Journey>, object, string | undefined, string | undefined]>([
@@ -106,7 +113,7 @@ describe('JourneyBookingService', () => {
     book(mixed);
     expect(asked[0].text).toContain('&#60;i&#62;Markt');
     expect(asked[0].text?.replaceAll('&#38;', '&')).toContain(PAGE);
-    answer$.next(true);
+    agree();
     const { request } = backend.expectOne(BOOKING);
     expect((request.body as Journey).segments).toEqual([TRAM]);
     expect(mixed.segments).toHaveLength(2);
@@ -127,7 +134,7 @@ describe('JourneyBookingService', () => {
       [null, {}],
     ] as const) {
       book(journey({ bookingMethod: 'DIRECT' }));
-      answer$.next(true);
+      agree();
       backend.expectOne(BOOKING).flush(body, options);
       TestBed.tick();
       expect(told()).toContain(body ? 'Zahlungsmethode' : 'konnte nicht gebucht werden');
@@ -137,6 +144,16 @@ describe('JourneyBookingService', () => {
     expect(pages()).toEqual([]);
   });
 
+  it('takes no ticket that was there before for what a lost order has brought', () => {
+    const ticket = { id: 4, name: 'Einzelticket', creationDate: Date.now() - 1_000 };
+    book(journey({ bookingMethod: 'DIRECT' }));
+    agree(ticket);
+    backend.expectOne(BOOKING).error(new ProgressEvent('error'));
+    look(ticket);
+    TestBed.tick();
+    expect((alerts.data as AlertDialogData).title).toBe('Verbindungsproblem');
+  });
+
   it('takes no other ride of that time for the one that was refused', () => {
     const other = { id: 9, status: 'CONFIRMED', mobilityType: 'COMBINED' };
     const beginLocalDateTime = '2026-12-22T08:05:00';
@@ -144,9 +161,7 @@ describe('JourneyBookingService', () => {
       backend
         .match(({ url }) => url.endsWith('currentBookings'))
         .forEach((list) => list.flush([{ ...other, beginLocalDateTime }]));
-      backend
-        .match(({ url }) => url.includes('/tickets?'))
-        .forEach((list) => list.flush({ dtos: [] }));
+      look();
     };
     const bike = { modalType: 'BIKE_SHARING', sharingVehicle: { vehicleId: 'b' } } as const;
     const segments = [TRAM, bike];

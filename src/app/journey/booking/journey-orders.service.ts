@@ -172,7 +172,12 @@ export class JourneyOrders {
       this.run.own(),
       switchMap((result) => {
         const passed: CardCheck = { bookingId: id, payment3dSecureState: 'SUCCESSFUL' };
-        if (result === 'passed') return this.goOn$(order, this.ask$(order, passed));
+        if (result === 'passed') {
+          return this.goOn$(order, this.ask$(order, passed)).pipe(
+            // Whoever has agreed at his bank believes that he has booked.
+            tap({ error: (e) => e instanceof LoginLeft && this.news.refused(order, null) }),
+          );
+        }
         this.brought.close(orderId); // nothing was booked, and he knows it
         return EMPTY;
       }),

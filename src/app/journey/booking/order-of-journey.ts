@@ -15,12 +15,18 @@ const FIRST_TIME: CardCheck = {
   payment3dSecureFailureUrl: 'journey-results/logpay/failure',
 };
 
-/** `partnersPage`: where the customer books what the platform can't. */
+interface Circumstances {
+  /** Where the customer books what the platform can't. */
+  readonly partnersPage: string | null;
+  /** He signs in for it, and may have a ticket for it then. */
+  readonly isVisitors: boolean;
+}
+
 export function orderOfJourney(
   journey: Journey,
   text: TextPipe,
   send: (request: Journey & CardCheck) => Observable<Booking | null>,
-  partnersPage: string | null,
+  { partnersPage, isVisitors }: Circumstances,
 ): JourneyOrder {
   const { uuid, departureTime, segments, ticketTypeId, availableTickets } = journey;
   const rides = (segments ?? []).filter(
@@ -59,6 +65,13 @@ export function orderOfJourney(
         'JOURNEY_RESULTS_BOOKING_FAILED_ERROR_MESSAGE',
         'Die Verbindung konnte nicht gebucht werden. Probiere es später erneut.',
       ),
+      ...(isVisitors && {
+        title: text.transform('JOURNEY_RESULTS_VISITOR_HEADER', 'Nichts gebucht'),
+        text: text.transform(
+          'JOURNEY_RESULTS_VISITOR_MESSAGE',
+          'Seit Du angemeldet bist, gelten Deine eigenen Tickets und Preise. Vielleicht hast Du für diese Verbindung schon ein Ticket: Sieh sie Dir noch einmal an.',
+        ),
+      }),
     }),
     leadsToTickets: ({ mobilityType }) => mobilityType === 'PUBLIC_TRANSPORT',
   };

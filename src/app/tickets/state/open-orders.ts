@@ -24,6 +24,8 @@ export interface Wish {
   readonly ticketId?: number;
   /** What is booked with or without a ticket, and by what its booking is known. */
   readonly ride?: OrderedRide;
+  /** The ids of the tickets that were there before; else those of the last list are taken. */
+  readonly before?: readonly number[];
 }
 
 export interface OrderedRide {
@@ -34,7 +36,7 @@ export interface OrderedRide {
   readonly before: readonly number[];
 }
 
-interface OpenOrder extends Wish {
+interface OpenOrder extends Omit<Wish, 'before'> {
   /** Null: a visitor's, who has signed in for it. */
   readonly userId: number | null;
   readonly orderId: string;
@@ -91,7 +93,8 @@ export class OpenOrders {
     if (open) return open.orderId;
     const orderId = randomUuid();
     const userId = this.account.userId();
-    const order = { ...wish, userId, orderId, since: Date.now(), before: this.idsBefore(wish) };
+    const before = wish.before ?? this.idsBefore(wish);
+    const order = { ...wish, userId, orderId, since: Date.now(), before };
     this.keep([...this.all(), order]);
     return orderId;
   }
