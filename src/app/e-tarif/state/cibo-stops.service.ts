@@ -3,10 +3,8 @@ import {
   BehaviorSubject,
   catchError,
   defer,
-  distinctUntilChanged,
   EMPTY,
   finalize,
-  map,
   Observable,
   of,
   tap,
@@ -18,7 +16,6 @@ import type { CiboError, CiboStop } from '../../core/device/check-in-plugin';
 import { SHELL } from '../../core/device/shell';
 import { CiboErrors } from './cibo-errors.service';
 import { CiboReadiness } from './cibo-readiness.service';
-import { CiboService } from './cibo.service';
 
 export interface NearbyStops {
   /** Where the customer checks in or out next. */
@@ -51,17 +48,6 @@ export class CiboStops {
     failed: false,
   });
   private isChosen = false;
-
-  constructor() {
-    // Where to get off is another question than where to get on.
-    inject(CiboService)
-      .getRunningTrip$()
-      .pipe(
-        map(({ isCheckedIn }) => isCheckedIn),
-        distinctUntilChanged(),
-      )
-      .subscribe(() => (this.isChosen = false));
-  }
 
   getNearByStops$(): Observable<NearbyStops> {
     return this.stops$;
@@ -99,6 +85,11 @@ export class CiboStops {
     const all = selected ? [selected, ...others] : others;
     this.isChosen = true;
     this.change({ selected: stop, others: byDistance(all.filter((one) => !isSame(one, stop))) });
+  }
+
+  /** Where to get off is another question than where to get on. */
+  forgetChoice(): void {
+    this.isChosen = false;
   }
 
   private take(stops: readonly CiboStop[]): void {

@@ -191,6 +191,14 @@ describe('a ride', () => {
       expect([trip.isCheckedIn, told]).toEqual([true, ['Anmeldung']]);
     });
 
+    it('leaves the next one to its customer alone when it has ended without a word', () => {
+      const form = TestBed.inject(TarviTicketFormService);
+      form.change({ numAdults: 3 });
+      phone.runs = false;
+      document.dispatchEvent(new Event('resume'));
+      expect([trip.isCheckedIn, form.current().numAdults]).toEqual([false, 1]);
+    });
+
     it('shows its code after a restart, however long the platform takes', () => {
       phone = new FakePhone();
       phone.runs = true;
