@@ -86,6 +86,23 @@ describe('MotionTagService', () => {
     expect(written()).toEqual(writes);
   });
 
+  it('does not start again after a "no" that the platform has not heard, and says it again', () => {
+    profile(true);
+    answer('getJWT', 'a token');
+    vi.advanceTimersByTime(5_000);
+    written();
+    service.setTracking(false);
+    backend
+      .match(({ method }) => method === 'PUT')
+      .forEach((call) => call.flush(null, { status: 500, statusText: '' }));
+    vi.advanceTimersByTime(2_000);
+    TestBed.inject(Sessions).update({ ...JANA, token: 'jana-2' });
+    profile(true);
+    answer('getJWT', 'a token');
+    vi.advanceTimersByTime(10_000);
+    expect([isRunning, isActive, starts.length, written()]).toEqual([false, false, 1, [false]]);
+  });
+
   it('takes no token that comes when its customer has left', () => {
     profile(true);
     const [token] = backend.match(({ url }) => url.endsWith('getJWT'));

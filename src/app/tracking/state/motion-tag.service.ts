@@ -19,6 +19,10 @@ import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { LoggerService } from '../../core/log/logger.service';
+import { LocalStorageService } from '../../core/storage/local-storage.service';
+
+/** With the id of a customer who has stopped it, until his profile says so, too. */
+const OFF_TO_TELL = 'CV_MOTION_TAG_OFF';
 
 const STATUS_LOG = 30_000;
 const STATUS_CHECK = 5_000;
@@ -37,6 +41,7 @@ export class MotionTagService {
   private readonly motionTag = inject(MOTION_TAG);
   private readonly profiles = inject(UserProfileStoreService);
   private readonly scope = inject(AccountScope);
+  private readonly storage = inject(LocalStorageService);
 
   private readonly isActiveSubject = new BehaviorSubject(false);
   private readonly processingSubject = new BehaviorSubject(false);
@@ -90,12 +95,14 @@ export class MotionTagService {
       return;
     }
     this.tell(`[MotionTag] set tracking to: ${on}`);
-    if (on) this.fetchTokenAndStartTracking();
-    else this.stopTracking();
+    if (!on) return this.stopTracking();
+    this.storage.removeItem(this.offKey());
+    this.fetchTokenAndStartTracking();
   }
 
   private stopTracking(): void {
     this.end();
+    this.storage.trySetItem(this.offKey(), 'true');
     this.updateUserProfile(false);
     this.processingSubject.next(true);
     const { turn } = this;
@@ -117,7 +124,11 @@ export class MotionTagService {
     this.debugLogger.log('[MotionTag] load user profile');
     return this.profiles.getUserProfile$(true).pipe(
       filter((profile) => profile !== null),
-      map(({ motionTagEnabled }) => !!motionTagEnabled),
+      map(({ motionTagEnabled }) => {
+        const isOff = this.storage.getItem(this.offKey()) !== null;
+        if (motionTagEnabled && isOff) this.updateUserProfile(false);
+        return !!motionTagEnabled && !isOff;
+      }),
     );
   }
 
@@ -227,9 +238,15 @@ export class MotionTagService {
   private updateUserProfile(motionTagEnabled: boolean): void {
     const profile = this.profiles.getCurrentUserProfile();
     if (!profile) return;
-    this.profiles
-      .updateUserProfile$({ ...profile, motionTagEnabled })
-      .subscribe({ error: () => undefined });
+    const key = this.offKey();
+    this.profiles.updateUserProfile$({ ...profile, motionTagEnabled }).subscribe({
+      next: () => this.storage.removeItem(key),
+      error: () => undefined,
+    });
+  }
+
+  private offKey(): string {
+    return `${OFF_TO_TELL}/${this.scope.userId()}`;
   }
 
   /** For the plugin's answers. */
