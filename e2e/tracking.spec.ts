@@ -108,7 +108,9 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await agree(page);
     const platform = new Platform(page);
     const release = await platform.hold('**/users/tracking/mobility');
+    const asked = page.waitForRequest('**/users/tracking/mobility');
     await button(page, 'Weiter').click();
+    await asked;
     await button(page, 'Abbrechen').click();
     await expect(button(page, 'Tracking starten')).toBeVisible();
     release();

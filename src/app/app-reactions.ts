@@ -106,6 +106,7 @@ export class AppReactions {
   }
 
   private async offerLoginOnTheWay(userId: number): Promise<void> {
+    if (this.auth.isAuthenticated()) return; // by now
     const bookings = await this.use(() =>
       import('./bookings/state/current-bookings.service').then((m) => m.CurrentBookings),
     );

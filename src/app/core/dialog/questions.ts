@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import { AccountScope } from '../account/account-scope';
 import { OpenOverlays } from '../overlays/open-overlays';
 import { Dialogs } from './dialogs';
 
@@ -14,13 +15,18 @@ const REST = 300;
 export class Questions {
   private readonly dialogs = inject(Dialogs);
   private readonly overlays = inject(OpenOverlays);
+  private readonly scope = inject(AccountScope);
   private last: Promise<unknown> = Promise.resolve();
 
-  /** `question` looks at its turn whether it still makes sense. The next one waits for its dialog. */
+  /**
+   * `question` looks at its turn whether it still makes sense; it has none for a customer who has left.
+   * The next one waits for its dialog.
+   */
   ask(question: () => unknown): void {
+    const asked = this.scope.userId();
     this.last = this.last
       .then(() => this.untilCalm())
-      .then(question)
+      .then(() => (asked === null || asked === this.scope.userId() ? question() : null))
       .catch((error) => console.warn(error));
   }
 

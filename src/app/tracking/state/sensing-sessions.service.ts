@@ -39,7 +39,10 @@ export class SensingSessions {
         pairwise(),
         filter(([former]) => former !== null),
       )
-      .subscribe(() => this.stop());
+      .subscribe(() => {
+        this.isAsking = false; // nobody answers for him
+        this.stop();
+      });
     this.auth.getLoginEmitter$().subscribe(() => this.follow());
     this.auth
       .isAuthenticated$()
