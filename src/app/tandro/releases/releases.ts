@@ -35,6 +35,13 @@ type Load = LoadState<TandroCalendarData | null>;
 /** Below this width a week has no room for its days. */
 const TANDRO_MOBILE_BREAKPOINT = 765;
 
+const LAYOUTS: readonly (readonly [CalendarLayout, key: string, text: string])[] = [
+  ['dayGridMonth', 'TANDRO_MONTH', 'Monat'],
+  ['timeGridWeek', 'TANDRO_WEEK', 'Woche'],
+  ['timeGridDay', 'TANDRO_Day', 'Tag'],
+  ['listMonth', 'TANDRO_LIST', 'Liste'],
+];
+
 /** When others may have the car, and the way to change it. */
 @Component({
   selector: 'app-releases',
@@ -66,6 +73,7 @@ export class ReleasesComponent {
 
   private readonly calendar = viewChild.required(ReleaseCalendarComponent);
   protected readonly icons = { earlierIcon, laterIcon };
+  protected readonly layouts = LAYOUTS;
   protected readonly isPhone = innerWidth < TANDRO_MOBILE_BREAKPOINT;
   protected readonly calendarLayout = signal<CalendarLayout>(
     this.isPhone ? 'timeGridDay' : 'timeGridWeek',

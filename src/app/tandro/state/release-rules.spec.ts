@@ -1,6 +1,6 @@
 import type { TandroCar } from '../../backend/contracts/tandro.service';
 import { calendarEntries } from './calendar-entries';
-import { objectionTo } from './release-rules';
+import { nextHour, objectionTo } from './release-rules';
 import { instant } from './town-time';
 
 const WEEK = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY'] as const;
@@ -60,4 +60,14 @@ it.each([
 it('takes no release over two days, nor one down to midnight', () => {
   const start = '2026-12-30T20:00:00';
   expect(objectionTo({ start, end: '2026-12-31T00:00:00' }, CAR, entries, now)).toBe('UNTOLD');
+});
+
+it.each([
+  ['2026-12-28T10:15:40', '2026-12-28T10:15:00', '2026-12-28T11:15:00'],
+  ['2026-12-28T10:16:00', '2026-12-28T10:30:00', '2026-12-28T11:30:00'],
+  ['2026-12-28T22:50:00', '2026-12-29T00:00:00', '2026-12-29T01:00:00'],
+  ['2026-12-28T23:50:00', '2026-12-29T00:00:00', '2026-12-29T01:00:00'],
+  ['2026-10-25T01:50:00', '2026-10-25T02:00:00', '2026-10-25T03:00:00'],
+])('proposes at %s the hour from %s to %s', (time, start, end) => {
+  expect(nextHour(instant(time))).toEqual({ start, end });
 });

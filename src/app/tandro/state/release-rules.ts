@@ -1,6 +1,9 @@
 import type { TandroCar } from '../../backend/contracts/tandro.service';
 import type { TandroCalendarEvent } from './calendar-entries';
-import { dayOf, HOUR, instant, TownTime, weekdayOf } from './town-time';
+import { dayOf, HOUR, hourAfter, instant, TownTime, townTime, weekdayOf } from './town-time';
+
+const MINUTE = 60_000;
+const QUARTER = 15 * MINUTE;
 
 export interface Selection {
   readonly start: TownTime;
@@ -9,6 +12,15 @@ export interface Selection {
 
 /** What the owner is told; for the rest he sees the reason himself. */
 export type Objection = 'ONLY_SOME_WEEKDAYS' | 'RELEASED_ALREADY' | 'HOLIDAY' | 'UNTOLD';
+
+/** From the next quarter of an hour on; late in the evening from midnight, which no release goes past. */
+export function nextHour(now: number): Selection {
+  const minute = Math.floor(now / MINUTE) * MINUTE;
+  const quarter = townTime(Math.ceil(minute / QUARTER) * QUARTER);
+  const day = dayOf(hourAfter(quarter));
+  const start = day === dayOf(quarter) ? quarter : `${day}T00:00:00`;
+  return { start, end: hourAfter(start) };
+}
 
 /** Why the car can't be released then; null when it can, as far as the app knows. */
 export function objectionTo(

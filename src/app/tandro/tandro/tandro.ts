@@ -23,11 +23,10 @@ import { MyVehicleComponent } from '../my-vehicle/my-vehicle';
 import { ReleaseDeeds } from '../releases/release-deeds';
 import { ReleasesComponent } from '../releases/releases';
 import { OwnBooking } from '../state/own-booking.service';
-import { hourAfter, instant, townTime } from '../state/town-time';
+import { nextHour } from '../state/release-rules';
+import { instant } from '../state/town-time';
 
 const CALENDAR = 0;
-const MINUTE = 60_000;
-const QUARTER = 15 * MINUTE;
 
 /** A customer's own car: when he lends it, and his own time with it. */
 @Component({
@@ -100,13 +99,11 @@ export class TandroComponent extends TabIndexBase {
     }
   }
 
-  /** From the next quarter of an hour on. */
   private addRelease(): void {
     const myCar = this.myCar.value();
     if (!myCar) return;
-    const minute = Math.floor(this.clock.now().getTime() / MINUTE) * MINUTE;
-    const startTime = Math.ceil(minute / QUARTER) * QUARTER;
-    const endTime = instant(hourAfter(townTime(startTime)));
+    const { start, end } = nextHour(this.clock.now().getTime());
+    const [startTime, endTime] = [start, end].map(instant);
     this.deeds.propose({ startTime, endTime, myCar }, this.releases()?.entries());
   }
 
