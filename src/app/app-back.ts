@@ -27,7 +27,7 @@ export class WayBack {
 
   private followPhone(event: Event): void {
     const onMap = this.history.isFirstPage() && this.nav.area() === 'home';
-    const closed = this.dialogs.closeByBackButton() || this.overlays.back();
+    const closed = this.stepBack(() => this.dialogs.closeByBackButton());
     if (!closed && onMap) return;
     event.preventDefault();
     if (!closed) this.nav.goToPreviousPage();
@@ -45,7 +45,7 @@ export class WayBack {
       this.returning = false;
       return true;
     }
-    if (this.dialogs.closeByBrowser() || this.overlays.back()) {
+    if (this.stepBack(() => this.dialogs.closeByBrowser())) {
       // The browser has left the page already: it comes back, and the page never knew.
       this.returning = true;
       history.go(-this.history.distanceTo(navigationId, location.hash.slice(1)));
@@ -54,5 +54,11 @@ export class WayBack {
     const leaves = !!isBelow && this.history.isFirstPage();
     if (leaves) this.history.leave();
     return leaves;
+  }
+
+  /** In the topmost dialog, out of it, or in what covers the page. */
+  private stepBack(closeDialog: () => boolean): boolean {
+    const dialog = [...document.querySelectorAll('.cdk-dialog-container')].at(-1);
+    return (!!dialog && this.overlays.back(dialog)) || closeDialog() || this.overlays.back();
   }
 }

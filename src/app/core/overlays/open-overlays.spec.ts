@@ -34,3 +34,15 @@ it('steps back in the overlay on top, and in none that is closed or gone', () =>
   map.destroy();
   expect(overlays.back()).toBe(false);
 });
+
+it('steps back in what stands in the dialog on top, and in nothing below it', () => {
+  const overlays = TestBed.inject(OpenOverlays);
+  const [dialog, other] = [1, 2].map(() => document.createElement('div'));
+  const steps = [vi.fn(), vi.fn()];
+  overlays.open(steps[0]);
+  expect(overlays.back(dialog)).toBe(false);
+  overlays.open(steps[1], dialog);
+  expect([overlays.back(other), overlays.back(dialog)]).toEqual([false, true]);
+  expect(steps.map(({ mock }) => mock.calls.length)).toEqual([0, 1]);
+  steps.forEach((step) => overlays.close(step));
+});
