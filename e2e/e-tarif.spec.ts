@@ -3,6 +3,7 @@ import type { Route } from '@playwright/test';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { tapTwice } from './support/finger';
 import { Passenger } from './support/passenger';
+import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
 const LOTTE = 'lotte.sommer@beispiel.de';
@@ -97,6 +98,26 @@ test.describe('check in, ride, check out', { tag: '@phone' }, () => {
     await passenger.answer('Fahrt erfolgreich', 'OKAY');
     await expect(page.locator('app-cibo-history-ticket').first()).toBeVisible();
     await settled(1, 2);
+  });
+
+  test('a lost answer, then an ended session: the next try asks for a login and returns the money', async ({
+    page,
+  }) => {
+    await signIn(page, LOTTE);
+    await passenger.open();
+    const platform = new Platform(page);
+    const release = await platform.hold(/reservation\/cancel$/);
+    await platform.loseAnswer(/payment\/reservation$/);
+    await passenger.checkIn();
+    await passenger.answer('Die Buchung konnte nicht angelegt werden', 'Ok');
+    await platform.expireSessions();
+    const refused = page.waitForResponse(/reservation\/cancel$/);
+    release();
+    expect((await refused).status()).toBe(401);
+    await passenger.checkIn();
+    await fillInLogin(page, LOTTE);
+    await expect(passenger.button('CHECK OUT')).toBeVisible();
+    await settled(1, 1);
   });
 
   test('the code outlives a restart in a tunnel, a refused location and an ended session', async ({

@@ -20,7 +20,6 @@ const OPEN_AREAS = [
   'frontendlogging',
   'favorite',
   'cibo/token',
-  'cibo/payment/reservation/cancel',
 ];
 
 // They move money, a lock or a ticket, and somebody waits for it in front of a vehicle.
@@ -64,7 +63,7 @@ export class CorvaneHttpInterceptor implements Http {
       catchError((failure: unknown) => {
         if (!(failure instanceof HttpFailure)) return throwError(() => failure);
         if (failure.status === 503) this.maintenance.probe();
-        if (failure.status !== 401 || !isProtected(first)) return throwError(() => failure);
+        if (failure.status !== 401 || !isProtected(own)) return throwError(() => failure);
         const repeat = () => send(this.withHeaders(own));
         return this.refusedSession.recover(asked, failure, repeat, isDeed(own));
       }),
@@ -101,7 +100,9 @@ function isProviderLogin({ method, url }: HttpCall): boolean {
 }
 
 /** What somebody has filled in or chosen must not be lost with his session. */
-function isProtected({ method, url }: HttpCall): boolean {
+function isProtected({ headers, method, url }: HttpCall): boolean {
+  // For a session that need not be the current one: its customer may have gone.
+  if (headers?.[AppConfig.CV_AUTH_HEADER]) return false;
   const isOwnWork = method !== 'GET' && /\/rest\/(favorite|auth\/userProfile)/.test(url);
   return isOwnWork || !OPEN_AREAS.some((area) => url.includes(`/rest/${area}`));
 }

@@ -27,9 +27,9 @@ export class LogpayService {
     return this.api.post(LogpayService.CIBO_RESERVATION_URL, reservation);
   }
 
-  /** `token`: of the customer for whom it is reserved. Somebody else may have signed in since. */
-  cancelReservation(reservation: PaymentReservation, token: string): Observable<unknown> {
-    const headers = { [AppConfig.CV_AUTH_HEADER]: token };
+  /** `token`: of the customer for whom it is reserved, if somebody else may have signed in since. */
+  cancelReservation(reservation: PaymentReservation, token?: string): Observable<unknown> {
+    const headers = token ? { [AppConfig.CV_AUTH_HEADER]: token } : undefined;
     return this.api.post(LogpayService.CIBO_RESERVATION_CANCEL, reservation, { headers });
   }
 

@@ -3,7 +3,6 @@ import {
   catchError,
   defer,
   finalize,
-  map,
   Observable,
   of,
   shareReplay,
@@ -23,12 +22,7 @@ import { isDecided } from '../../core/run/run';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 
 /** Outlives a restart; goes with its customer. */
-const KEY = 'E_TARIF_RESERVATION';
-
-interface Held {
-  readonly userId: number;
-  readonly reservation: PaymentReservation;
-}
+const keyOf = (userId: number) => `E_TARIF_RESERVATION/${userId}`;
 
 /**
  * The money that is held for a ride: the ride uses it, or it is given back, also after a lost answer,
@@ -40,50 +34,60 @@ export class RideReservation {
   private readonly logpay = inject(LogpayService);
   private readonly storage = inject(LocalStorageService);
 
-  private returning$: Observable<boolean> | null = null;
+  /** Only one at a time: a second one could take what was reserved since. */
+  private returning$: Observable<unknown> | null = null;
 
-  /** Nothing is reserved beside what an earlier try may have left. */
+  /**
+   * Nothing is reserved beside what an earlier try may have left. If the session has ended with that
+   * one, its customer is here now to sign in again.
+   */
   reserve$(reservation: PaymentReservation): Observable<PaymentReservationResult | null> {
-    return defer(() => this.giveBack$()).pipe(
-      switchMap((isFree) => (isFree ? this.send$(reservation) : throwError(() => ({ status: 0 })))),
-    );
+    return defer(() => {
+      const { userId } = this.auth.getCurrentAppSession()!;
+      return (this.returning$ ?? of(null)).pipe(
+        switchMap(() => this.cancel$(userId)),
+        switchMap(() => this.send$(userId, reservation)),
+      );
+    });
   }
 
   /** There is nothing to give back: the ride has begun and is paid with it, or nothing was reserved. */
-  forget(): void {
-    this.storage.removeItem(KEY);
+  forget(userId: number): void {
+    this.storage.removeItem(keyOf(userId));
   }
 
-  /**
-   * Tells whether nothing is held any more. What the platform can't be told now waits for the next time.
-   * Only one at a time: a second one could take what was reserved since.
-   */
-  giveBack$(): Observable<boolean> {
-    this.returning$ ??= this.cancel$().pipe(
-      tap((isFree) => isFree && this.forget()),
+  /** Behind the customer's back. What the platform can't be told now waits for the next time. */
+  giveBack(userId: number): void {
+    const owner = this.auth.getAppSessions().find((one) => one.userId === userId);
+    if (!owner || this.returning$) return;
+    this.returning$ = this.cancel$(userId, owner.token).pipe(
+      catchError(() => of(null)),
       finalize(() => (this.returning$ = null)),
       shareReplay(1),
     );
-    return this.returning$;
+    this.returning$.subscribe();
   }
 
-  private cancel$(): Observable<boolean> {
-    const held = this.storage.getParsedItem<Held>(KEY);
-    if (!held) return of(true);
-    const owner = this.auth.getAppSessions().find(({ userId }) => userId === held.userId);
-    if (!owner) return of(false);
-    return this.logpay.cancelReservation(held.reservation, owner.token).pipe(
-      map(() => true),
-      catchError((error: unknown) => of(isRefusal(error) && !isSessionOver(error))),
+  private cancel$(userId: number, token?: string): Observable<unknown> {
+    const held = this.storage.getParsedItem<PaymentReservation>(keyOf(userId));
+    if (!held) return of(null);
+    return this.logpay.cancelReservation(held, token).pipe(
+      catchError((error: unknown) => {
+        const isGone = isRefusal(error) && !isSessionOver(error);
+        return isGone ? of(null) : throwError(() => error);
+      }),
+      tap(() => this.forget(userId)),
     );
   }
 
-  private send$(reservation: PaymentReservation): Observable<PaymentReservationResult | null> {
-    const { userId } = this.auth.getCurrentAppSession()!;
-    this.storage.trySetItem(KEY, JSON.stringify({ userId, reservation } satisfies Held));
+  private send$(
+    userId: number,
+    reservation: PaymentReservation,
+  ): Observable<PaymentReservationResult | null> {
+    this.storage.trySetItem(keyOf(userId), JSON.stringify(reservation));
     return this.logpay.getCiboPaymentReservation(reservation).pipe(
       catchError((error: unknown) => {
-        if (isDecided(error)) this.forget();
+        if (isDecided(error)) this.forget(userId);
         return throwError(() => error);
       }),
     );
