@@ -108,10 +108,10 @@ function buyOrder(call: Call): Booking {
   const account = customer(call);
   const order = ordersOf(call.state).get(call.query.get('orderId') ?? '');
   if (order?.userId !== account.userId) throw notFound();
-  return (order.done ??= carriedOut(call, account, order));
+  return (order.done ??= carriedOut(call, account, order, -OFF));
 }
 
-function carriedOut(call: Call, account: Account, { items }: Order): Booking {
+function carriedOut(call: Call, account: Account, { items }: Order, credit = 0): Booking {
   const tickets = items.filter(({ type }) => type === TICKET);
   const vantro = items.find(({ type }) => type === VANTRO);
   if (tickets.length && !favoritePayMethod(call, account)) throw noPayMethod();
@@ -125,8 +125,10 @@ function carriedOut(call: Call, account: Account, { items }: Order): Booking {
       city: end?.city ?? '',
     }));
     for (let n = 0; n < (amount ?? 1); n++) {
-      issueRide(call, account, price, ends, begins, fareCode ?? undefined);
-      total += price;
+      const paid = Math.round(Math.max(0, price - credit) * 100) / 100;
+      credit -= price - paid;
+      issueRide(call, account, paid, ends, begins, fareCode ?? undefined);
+      total += paid;
     }
   }
   const kept = addBooking(call, account, {

@@ -91,7 +91,8 @@ describe('a whole journey', () => {
     expect(couponAmount).toBe(-5);
     expect(await tickets()).toBe(before + 2);
     const order = `bookings/customer/buyTicketsFromExternalCart?orderId=${bookingNumber}`;
-    await send('GET', order);
+    const paid = { totalCharge: { price: 0.6 } };
+    expect((await send<Booking>('GET', order)).body).toMatchObject(paid);
     await send('GET', order);
     expect(await tickets()).toBe(before + 4);
   });
