@@ -82,6 +82,22 @@ test.describe('one yes books one journey', () => {
     expect(await ticketsOf(page, LOTTE)).toHaveLength(before + 2);
   });
 
+  test('none when the app has started anew before the bank has agreed, and says so', async ({
+    page,
+  }) => {
+    await signIn(page, JANA);
+    const before = (await ticketsOf(page, JANA)).length;
+    await (await chooseJourney(page, TO_VILLAGE)).click();
+    await say(page, 'Möchtest Du', 'Buchen');
+    await (await goToBank(page)).getByRole('link', { name: 'Bestätigen' }).waitFor();
+    await page.reload();
+    await say(page, 'Buchung nicht abgeschlossen');
+    await page.reload();
+    await expect(page.locator('app-journey').first()).toBeVisible();
+    await expect(dialog(page)).toHaveCount(0);
+    expect(await ticketsOf(page, JANA)).toHaveLength(before);
+  });
+
   test('once the bank has agreed, after a refusal and a closed page', async ({ page }) => {
     await signIn(page, JANA);
     const before = (await ticketsOf(page, JANA)).length;
@@ -126,7 +142,9 @@ test('a visitor with a ticket of her own buys nothing, and learns why', async ({
   await say(page, 'Möchtest Du', 'Buchen');
   await fillInLogin(page, JANA);
   await say(page, 'Vielleicht hast Du für diese Verbindung schon ein Ticket');
-  await expect(page.locator('app-journey').first()).toContainText(/0,00\s€/);
+  await expect(page.locator('app-journey').filter({ hasText: '1x' }).first()).toContainText(
+    /0,00\s€/,
+  );
 });
 
 test("a partner's car is booked on the partner's page", { tag: '@web' }, async ({ page }) => {

@@ -12,6 +12,7 @@ import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
 import { CAR_KEYS, OWN_CAR_KEY, shell } from './core/device/shell';
 import { Questions } from './core/dialog/questions';
+import { wasPaymentCutOff } from './core/start/cut-off-payment';
 import { afterFirstMap$, opensWithMap } from './core/start/first-map';
 import { registerWorker } from './core/start/register-worker';
 import { TextService } from './core/text/text.service';
@@ -37,6 +38,7 @@ export class AppReactions {
     if (opensWithMap()) void this.beginMap();
     this.injector.get(WayBack).follow();
     this.tellMaintenance();
+    if (wasPaymentCutOff()) this.questions.ask(() => this.tellCutOffPayment());
     this.followSessions();
     this.followPosition();
     if (AppConfig.USE_MATOMO) void this.countUse();
@@ -202,6 +204,16 @@ export class AppReactions {
       }),
     );
     told$.pipe(take(1)).subscribe();
+  }
+
+  /** Whoever has agreed at his bank believes that he has booked. */
+  private tellCutOffPayment(): void {
+    const title = this.texts.getText('PAYMENT_CUT_OFF_TITLE', 'Buchung nicht abgeschlossen');
+    const text = this.texts.getText(
+      'PAYMENT_CUT_OFF_TEXT',
+      'Die App wurde neu gestartet, während Deine Bank Deine Karte geprüft hat. Was Du gerade gebucht hast, gilt deshalb nicht. Versuche es bitte noch einmal.',
+    );
+    this.dialogs.openAlertDialog({ data: { title, text } });
   }
 
   /** A screen that wants to know has it at once, if nobody need be asked for it. */

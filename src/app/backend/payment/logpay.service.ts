@@ -6,6 +6,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { LoggerService } from '../../core/log/logger.service';
+import { rememberPaymentPage } from '../../core/start/cut-off-payment';
 import { PaymentPage } from './payment-page';
 import type { PaymentReservation, PaymentReservationResult } from './payment-reservation';
 
@@ -42,10 +43,13 @@ export class LogpayService {
       .pipe(catchError((error: unknown) => this.notShown$(error)))
       .subscribe((allowed) => {
         this.isOpen = false;
+        rememberPaymentPage(false);
         // First, so that whoever waits acts on the screen he has started from.
         this.allowed$.next(allowed);
         void this.router.navigateByUrl(returnRoute);
       });
+    // Not before: the page's window takes a copy of what this one remembers.
+    rememberPaymentPage(this.isOpen);
   }
 
   /** Whether a page was passed, once for each: subscribe right after opening it. */
