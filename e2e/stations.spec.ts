@@ -1,4 +1,5 @@
 import type { SharingBookingRequest } from '../src/app/backend/bookings/booking-requests.ts';
+import { stepBack } from './support/back';
 import { agreeAtBank } from './support/bank';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { Finger, tapTwice } from './support/finger';
@@ -147,7 +148,7 @@ test(
     await station.sheet.getByRole('button', { name: 'Radbox öffnen' }).click();
     await station.answer('10 Minuten gültig', 'Radbox öffnen');
     await expect(station.sheet.locator('.pin')).toHaveText(/\d{6}/);
-    await page.getByRole('button', { name: 'Zurück' }).click();
+    await stepBack(page);
     await station.sheet.getByRole('button', { name: /Tagesbox/ }).click();
     await expect(station.sheet.getByRole('button', { name: 'Radbox öffnen' })).toBeVisible();
     await expect(station.sheet.locator('.pin')).toHaveCount(0);

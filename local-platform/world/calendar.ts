@@ -27,11 +27,12 @@ export function takeCar(state: PlatformState, vehicleId: string, from: number, t
   othersOf(state).push({ vehicleId, from, to });
 }
 
-/** When somebody who is no customer of this world has a car: up to two times a day. */
+/** When somebody who is no customer of this world has a car: up to two times a day, some hardly ever. */
 function madeUp(vehicleId: string, day: Date): Period[] {
   const next = random(
     Number(vehicleId.replace('-', '')) * 31 + Math.floor(day.getTime() / 864e5) * 7_919,
   );
+  const isQuiet = Number(vehicleId.split('-')[1]) % 3 === 2;
   const at = (hour: number) =>
     new Date(day.getFullYear(), day.getMonth(), day.getDate(), 0, hour * 60).getTime();
   const morning = 7 + Math.floor(next() * 8) / 2;
@@ -39,7 +40,7 @@ function madeUp(vehicleId: string, day: Date): Period[] {
   return [
     { from: at(morning), to: at(morning + 1 + Math.floor(next() * 4) / 2) },
     { from: at(evening), to: at(evening + 1 + Math.floor(next() * 6) / 2) },
-  ].filter(() => next() < 0.45);
+  ].filter(() => next() < (isQuiet ? 0.004 : 0.45));
 }
 
 /** When a car is taken between two times. */

@@ -21,6 +21,7 @@ import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { LoggerService } from '../../core/log/logger.service';
+import { closeWithBack } from '../../core/overlays/open-overlays';
 import { entriesIn, keyOfPlace } from '../../core/text/text-entries';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
@@ -95,6 +96,10 @@ export class BikeAndRideBodyComponent {
       this.station();
       untracked(() => this.begin());
     });
+    closeWithBack(
+      () => this.showBookingOptions() || !!this.bookingToShow(),
+      () => this.backButtonClicked(),
+    );
     this.service
       .getBackButtonClicked$()
       .pipe(takeUntilDestroyed())

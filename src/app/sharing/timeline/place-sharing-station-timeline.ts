@@ -104,9 +104,11 @@ export class PlaceSharingStationTimelineComponent {
   );
 
   private readonly minute = toSignal(this.clock.minute$, { requireSync: true });
-  private readonly quarter = computed(() =>
-    QuarterHourTimeUtil.roundToPreviousFullQuarter(this.minute()).getTime(),
-  );
+  /** What has passed of the day that is shown; of another day nothing, whatever the time. */
+  private readonly passedUntil = computed(() => {
+    const quarter = QuarterHourTimeUtil.roundToPreviousFullQuarter(this.minute());
+    return Math.max(quarter.getTime(), this.timetableDate().getTime());
+  });
   protected readonly timetableData = computed(() => {
     const load = this.load();
     return load.state === 'answer' ? load.value.map((one) => this.rowOf(one)) : [];
@@ -172,7 +174,7 @@ export class PlaceSharingStationTimelineComponent {
 
   /** Nobody books what is over. */
   private passed(): TimetableEvent[] {
-    const [startDate, endDate] = [this.timetableDate(), new Date(this.quarter())];
+    const [startDate, endDate] = [this.timetableDate(), new Date(this.passedUntil())];
     const title = this.text.transform('PLACE_SHARING_STATION_TIMELINE_PASSED', 'Vorbei');
     return startDate < endDate ? [{ title, startDate, endDate }] : [];
   }
