@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { agreeAtBank } from './support/bank';
+import { agreeAtBank, goToBank } from './support/bank';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { tapTwice } from './support/finger';
 import { Platform } from './support/platform';
@@ -60,6 +60,11 @@ test('chosen, priced, checked by the bank: a taxi with two wishes for tomorrow',
   await time.getByRole('button', { name: 'Ok' }).click();
   await expect(sheet(page)).toContainText(/Am .* um 08:15 Uhr/);
 
+  await orderButton(page).click();
+  await answer(page, 'entsprechendes Fahrzeug', 'Buchen');
+  const refusing = await goToBank(page);
+  await refusing.getByRole('link', { name: 'Ablehnen' }).click();
+  await answer(page, 'Verifizierung deiner Kreditkarte');
   await orderButton(page).click();
   await answer(page, 'entsprechendes Fahrzeug', 'Buchen');
   await agreeAtBank(page);
