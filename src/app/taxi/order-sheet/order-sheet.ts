@@ -6,13 +6,12 @@ import timeIcon from '@material-symbols/svg-400/outlined/schedule.svg';
 import {
   catchError,
   EMPTY,
-  filter,
   finalize,
+  first,
   Observable,
   startWith,
   Subject,
   switchMap,
-  take,
   tap,
 } from 'rxjs';
 
@@ -132,7 +131,11 @@ export class TaxiBottomSheetComponent {
     // A taxi that was to come later, and is not ordered by then, comes now.
     toObservable(computed(() => this.orderForm().orderTime))
       .pipe(
-        switchMap((time) => (time && time > this.clock.now() ? this.passed$(time) : EMPTY)),
+        switchMap((time) =>
+          time && time > this.clock.now()
+            ? this.clock.minute$.pipe(first((now) => now >= time))
+            : EMPTY,
+        ),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.change({ orderTime: null }));
@@ -200,13 +203,6 @@ export class TaxiBottomSheetComponent {
   protected confirmOrder(): void {
     if (!this.isFormValid()) return;
     this.orders.order(orderRequest(this.orderForm(), this.estimation.value(), this.clock.now()));
-  }
-
-  private passed$(time: Date): Observable<Date> {
-    return this.clock.minute$.pipe(
-      filter((now) => now >= time),
-      take(1),
-    );
   }
 
   private change(change: Partial<TaxiOrderForm>): void {
