@@ -1,6 +1,7 @@
 import {
   afterNextRender,
   Component,
+  computed,
   DestroyRef,
   ElementRef,
   inject,
@@ -8,11 +9,13 @@ import {
   input,
   output,
 } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { filter, skip } from 'rxjs';
 
 import { isAlike } from '../../core/load/is-alike';
 import { MapService } from '../../core/position/map.service';
 import type { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
-import { MapboxMapService } from '../../map/state/mapbox-map.service';
+import { JourneyCourse, MapboxMapService } from '../../map/state/mapbox-map.service';
 import { ZenOnDemandBodyComponent } from '../../on-demand/mode-body/mode-body';
 import type { RideCourse, RideEnds } from '../../on-demand/mode-body/ride-on-map';
 import { RideSteps } from '../../on-demand/state/ride-steps.service';
@@ -25,6 +28,13 @@ import { courseOf, viewOfRide } from './ride-view';
 const GRIP_HEIGHT = 28;
 /** Of the map, by a sheet that is not fully open */
 const MOST_COVERED = 0.85;
+
+/** It stands above its place. */
+const HALF_A_MARKER = 12;
+/** Of a bus that is almost there one still wants to see the street. */
+const NEAREST = 15;
+
+const isRide = ({ modalType }: { readonly modalType: string }) => modalType === 'ON_DEMAND';
 
 /** The on-demand buses of the home screen: what their booking reports is drawn on its map. */
 @Component({
@@ -64,6 +74,10 @@ export class OnDemandMode {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.leave());
+    // Who comes back to the screen finds the map as it was.
+    toObservable(computed(() => !!this.drawings.vehicle()))
+      .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.lookForBus());
   }
 
   protected drawOnDemandPlaces({ startPlace, endPlace }: RideEnds): void {
@@ -91,11 +105,23 @@ export class OnDemandMode {
     if (isAlike(course, this.drawings.ride().journey)) return;
     if (!course) return this.drawings.removeOnDemandJourneyFromMap();
     this.drawings.drawOnDemandJourney(course);
+    this.lookAt(course);
+  }
+
+  /** Once it is known: where it is, and where it comes to. */
+  private lookForBus(): void {
+    const location = this.drawings.vehicle()?.location;
+    const ride = this.drawings.ride().journey?.segments.find(isRide);
+    if (location && ride) this.lookAt({ segments: [{ ...ride, endPrediction: { location } }] });
+  }
+
+  private lookAt(course: JourneyCourse): void {
     this.look((covered, free) => {
       const view = viewOfRide(course, this.distances, Math.min(innerWidth, free));
       if (!view) return;
       const { lat: latitude, lng: longitude, zoom } = view;
-      this.map().focusOnPlace({ latitude, longitude }, -covered / 2, zoom);
+      const offset = HALF_A_MARKER - covered / 2;
+      this.map().focusOnPlace({ latitude, longitude }, offset, Math.min(zoom, NEAREST));
     });
   }
 
