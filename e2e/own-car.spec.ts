@@ -125,6 +125,11 @@ test('the own car opens once, though its answer is lost', async ({ page }) => {
   await expect(page.getByText('Auto geschlossen')).toBeVisible();
   await expect(open).toBeVisible();
   expect(await platform.requests('PUT', 'customer/unlock')).toHaveLength(1);
+
+  await platform.setClock('2026-12-23T14:00:00+01:00');
+  await page.clock.fastForward(60_000);
+  await expect(page.getByText('nur zu Deiner privaten Nutzungszeit')).toBeVisible();
+  await expect(open).toBeHidden();
 });
 
 test(

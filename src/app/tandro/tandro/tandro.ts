@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, signal, untracked, viewChild } fro
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import addIcon from '@material-symbols/svg-400/outlined/add.svg';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
-import { merge } from 'rxjs';
+import { merge, of } from 'rxjs';
 
 import { CostControlService } from '../../backend/contracts/cost-control.service';
 import { TandroService } from '../../backend/contracts/tandro.service';
@@ -15,6 +15,7 @@ import { NavService } from '../../core/nav/nav.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
+import { Polls } from '../../core/time/polls';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
@@ -27,6 +28,7 @@ import { nextHour } from '../state/release-rules';
 import { instant } from '../state/town-time';
 
 const CALENDAR = 0;
+const MINUTE = 60_000;
 
 /** A customer's own car: when he lends it, and his own time with it. */
 @Component({
@@ -78,6 +80,7 @@ export class TandroComponent extends TabIndexBase {
     this.clock.awake$
       .pipe(takeUntilDestroyed())
       .subscribe(() => (this.hasFailed() ? this.own.refresh() : this.refresh()));
+    this.followOwnTime();
     this.leaveWithoutRole();
   }
 
@@ -115,6 +118,17 @@ export class TandroComponent extends TabIndexBase {
       if (load.state === 'answer' && !load.value) this.own.drop();
       else this.own.refresh();
     });
+  }
+
+  /** What is his now may be a neighbour's with the next minute. */
+  private followOwnTime(): void {
+    const untilNextMinute = () => MINUTE - (Date.now() % MINUTE);
+    inject(Polls)
+      .pollOwn(untilNextMinute, () => of(Date.now()))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        if (this.getSelectedTabIndex() !== CALENDAR && this.myCar.value()) this.own.refresh();
+      });
   }
 
   private tellNoCar(error: unknown): void {
