@@ -5,7 +5,7 @@ import { OpenOverlays } from '../overlays/open-overlays';
 import { Dialogs } from './dialogs';
 
 /** After a dialog its outcome may follow, or the next one. */
-const REST = 300;
+const rest = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 /**
  * What the app asks or tells by itself: one after the other, and never while the passenger is at a
@@ -31,8 +31,14 @@ export class Questions {
   }
 
   private async untilCalm(): Promise<void> {
-    do {
-      await new Promise((resolve) => setTimeout(resolve, REST));
-    } while (this.dialogs.isAnyOpen() || this.overlays.isAnyOpen());
+    while (this.isCovered()) {
+      do await rest();
+      while (this.isCovered());
+      await rest();
+    }
+  }
+
+  private isCovered(): boolean {
+    return this.dialogs.isAnyOpen() || this.overlays.isAnyOpen();
   }
 }
