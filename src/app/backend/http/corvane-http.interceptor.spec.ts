@@ -166,9 +166,11 @@ describe('requests', () => {
   });
 
   it.each([
-    ['asks for a login', false],
-    ['waits for the one that is open already', true],
-  ])('what was sent before the start found the session ended %s', (_, isOpen) => {
+    ['asks for a login', false, false],
+    ['asks for one also where his other account has taken over', true, false],
+    ['waits for the one that is open already', false, true],
+  ])('what was sent before the start found the session ended %s', (_, hasOther, isOpen) => {
+    if (hasOther) signIn(JANA_AT_WORK);
     signIn(JANA);
     endRide();
     auth.revalidate();
@@ -178,6 +180,7 @@ describe('requests', () => {
     signIn({ ...JANA, token: 'jana-2' });
     dialogs.close(true);
     expect(tokenOf(END_RIDE)).toBe('jana-2');
+    expect(auth.getAppSessions()).toHaveLength(hasOther ? 2 : 1);
   });
 
   it.each([

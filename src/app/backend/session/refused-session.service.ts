@@ -53,9 +53,12 @@ export class RefusedSessionService {
   /** A session that has taken over since the request went out has done nothing wrong. */
   private successorOf(asked: Account | null, isDeed: boolean): Observable<Account | null> {
     const now = this.scope.current();
-    // The app's start may have learned of the end before: what he was about to do still needs him.
-    const isLeftUndone = isDeed && !now && !!asked && this.auth.hasEndedByItself(asked);
-    return asked?.token === now?.token || isLeftUndone ? this.askForLogin() : of(now);
+    if (asked?.token === now?.token) return this.askForLogin();
+    // The app's start may have learned of the end before: what he was about to do still needs him,
+    // also where his other account has taken over.
+    const isLeftUndone = isDeed && !!asked && asked.userId !== now?.userId;
+    if (isLeftUndone && this.auth.hasEndedByItself(asked)) this.openLogin();
+    return this.login$ ?? of(now);
   }
 
   private askForLogin(): Observable<Account | null> {
