@@ -1,0 +1,53 @@
+import { effect, inject, Signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter } from 'rxjs';
+
+import type { Place } from '../../backend/places/place';
+import { FailureAlert } from '../../core/errors/failure-alert';
+import { escapeHtml } from '../../core/formats/escape-html';
+import type { LoadState } from '../../core/load/load-state';
+import { LoggerService } from '../../core/log/logger.service';
+import { TextPipe } from '../../core/text/text.pipe';
+import { StationOrders } from './station-orders.service';
+
+/**
+ * For each view of what is free at a station: says when that can't be told, under `tag` in the log, and
+ * asks anew when an order there has come to its end. For constructors.
+ */
+export function followStation(
+  place: Signal<Place>,
+  load: Signal<LoadState<unknown>>,
+  tag: string,
+  refresh: () => void,
+): void {
+  const failure = inject(FailureAlert);
+  const logger = inject(LoggerService);
+  const text = inject(TextPipe);
+
+  const tell = (error: unknown) => {
+    logger.reportToBackend(error, tag);
+    failure.tell(
+      error,
+      text.transform(
+        'PLACE_SHARING_STATION_LOADING_ERROR_TITLE',
+        'Verfügbarkeiten konnten nicht geladen werden.',
+      ),
+      text.transform(
+        'PLACE_SHARING_STATION_LOADING_ERROR_TEXT',
+        'Verfügbarkeiten für den Ort [[1]] konnten nicht geladen werden. Probiere es später erneut.',
+        escapeHtml(place().name),
+      ),
+      true,
+    );
+  };
+  effect(() => {
+    const now = load();
+    if (now.state === 'failed') untracked(() => tell(now.error));
+  });
+  inject(StationOrders)
+    .ended$.pipe(
+      filter(({ placeId }) => placeId === place().id),
+      takeUntilDestroyed(),
+    )
+    .subscribe(refresh);
+}
