@@ -14,7 +14,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-charge';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
-import { followStation } from './follow-station';
+import { watchStation } from './watch-station';
 import { StationsNearbyComponent } from './nearby-stations';
 import { StationDeeds } from './station-deeds';
 import { StationOrders } from './station-orders.service';
@@ -66,7 +66,7 @@ export class StationBikesComponent {
   protected readonly downIcon = downIcon;
 
   constructor() {
-    followStation(this.place, this.load, 'PlaceSharingStationComponent.getAvailabilities', () =>
+    watchStation(this.place, this.load, 'PlaceSharingStationComponent.getAvailabilities', () =>
       this.refresh(),
     );
   }

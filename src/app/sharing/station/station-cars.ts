@@ -32,7 +32,7 @@ import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-ch
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import { CarInformationService } from './car-information.service';
 import { CarSharingTimesService } from './car-sharing-times.service';
-import { followStation } from './follow-station';
+import { watchStation } from './watch-station';
 import { StationsNearbyComponent } from './nearby-stations';
 import * as times from './rental-window';
 import { StationDeeds } from './station-deeds';
@@ -130,7 +130,7 @@ export class StationCarsComponent {
       const isLate = this.window().start < this.minStartTime();
       if (isLate) untracked(() => this.change(this.window()));
     });
-    followStation(this.place, this.load, 'PlaceSharingStationComponent.getAvailabilities', () =>
+    watchStation(this.place, this.load, 'PlaceSharingStationComponent.getAvailabilities', () =>
       this.refresh(),
     );
   }

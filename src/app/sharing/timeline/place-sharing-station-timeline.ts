@@ -19,7 +19,7 @@ import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
-import { followStation } from '../station/follow-station';
+import { watchStation } from '../station/watch-station';
 import { StationOrders } from '../station/station-orders.service';
 import { TimetableComponent } from '../timetable/timetable';
 import type { TimetableEvent, TimetableRow, TimetableSelection } from '../timetable/timetable-day';
@@ -109,7 +109,7 @@ export class PlaceSharingStationTimelineComponent {
     const always = () => true;
     coverPage(always);
     closeWithBack(always, () => this.closeOverlay());
-    followStation(
+    watchStation(
       this.place,
       this.load,
       'PlaceSharingStationTimelineComponent.getTimeTableData',

@@ -14,7 +14,7 @@ import { StationOrders } from './station-orders.service';
  * For each view of what is free at a station: says when that can't be told, under `tag` in the log, and
  * asks anew when an order there has come to its end. For constructors.
  */
-export function followStation(
+export function watchStation(
   place: Signal<Place>,
   load: Signal<LoadState<unknown>>,
   tag: string,
