@@ -262,6 +262,11 @@ test(
     await expect(total).toHaveText(/11,00\s€/);
     expect(await faults(page)).toEqual([]);
 
+    await new Platform(page).changeTicketPrice('Tagesticket', 8);
+    await page.getByRole('button', { name: 'Kostenpflichtig buchen' }).click();
+    await say(page, 'Gekauft wurde noch nichts');
+    await expect(total).toHaveText(/11,80\s€/);
+
     await page.getByText('Coupon einlösen').click();
     const redeem = async (code: string) => {
       await page.getByLabel('Code eingeben').fill(code);
@@ -271,7 +276,7 @@ test(
     await say(page, 'Coupon');
     await redeem('MORLEN-5');
     await say(page, 'Coupon erfolgreich eingelöst');
-    await expect(total).toHaveText(/6,00\s€/);
+    await expect(total).toHaveText(/6,80\s€/);
     await page.getByRole('button', { name: 'Kostenpflichtig buchen' }).click();
     await say(page, 'Das Ticket wurde erfolgreich gekauft!');
     await expect(page).toHaveURL(/#\/tickets$/);

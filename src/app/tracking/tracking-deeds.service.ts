@@ -1,17 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import {
-  catchError,
-  defer,
-  from,
-  map,
-  Observable,
-  of,
-  Subject,
-  switchMap,
-  take,
-  throwError,
-} from 'rxjs';
+import { defer, from, map, Observable, of, Subject, switchMap, take } from 'rxjs';
 
 import {
   MobilityTrackingService,
@@ -19,7 +8,7 @@ import {
 } from '../backend/tracking/mobility-tracking.service';
 import { AccountScope } from '../core/account/account-scope';
 import { AlertDialogData, ConfirmDialogData, DialogType } from '../core/dialog/dialogs';
-import { LoginLeft } from '../core/http/http';
+import { unlessLeft } from '../core/http/unless-left';
 import { DebugLoggerService } from '../core/log/debug-logger.service';
 import { Run } from '../core/run/run';
 import { TextPipe } from '../core/text/text.pipe';
@@ -194,11 +183,4 @@ export class TrackingDeeds {
   private alert(type: DialogType, data: AlertDialogData): void {
     this.dialogs.openAlertDialog({ direct: true, data: { ...data, type } });
   }
-}
-
-/** Who has left the login knows that nothing was done. */
-function unlessLeft<T, Other = T>(other: () => Observable<Other>) {
-  return catchError<T, Observable<Other>>((error: unknown) =>
-    error instanceof LoginLeft ? throwError(() => error) : other(),
-  );
 }

@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { defer } from 'rxjs';
 
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
@@ -54,6 +55,14 @@ export default class BookingFlowComponent {
   protected readonly ticket = signal<TicketType | null>(null);
   private readonly extraTickets = signal<readonly TicketType[]>([]);
   protected readonly cart = signal<ShoppingCart | null>(null);
+  protected readonly checkout$ = defer(() => {
+    const { checkout, fromDepartureMonitor } = this.request!;
+    const publicTransportCheckoutItems = [this.ticket()!, ...this.extraTickets()];
+    return this.bookings.checkout$(
+      { ...checkout, publicTransportCheckoutItems },
+      fromDepartureMonitor,
+    );
+  });
 
   protected readonly summaryTitle = computed(() => this.describeDeparture());
   protected readonly summaryText = [this.request?.startPlace, this.request?.targetPlace]
@@ -93,28 +102,23 @@ export default class BookingFlowComponent {
   }
 
   private checkout(): void {
-    const { checkout, fromDepartureMonitor } = this.request!;
-    const publicTransportCheckoutItems = [this.ticket()!, ...this.extraTickets()];
-    this.bookings
-      .checkout$({ ...checkout, publicTransportCheckoutItems }, fromDepartureMonitor)
-      .pipe(whileWaiting(this.dialogs), takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (cart) => {
-          this.cart.set(cart);
-          this.flow.goForwards();
-        },
-        error: (error: unknown) => {
-          this.logger.reportToBackend(error, 'BookingFlowComponent.handlePublicTransportCheckOut');
-          this.failure.tell(
-            error,
-            this.text.transform('JOURNEY_CHECKOUT_DIALOG_ERROR_TITLE', 'Fehler'),
-            this.text.transform(
-              'JOURNEY_CHECKOUT_DIALOG_ERROR_TEXT',
-              'Ein unbekannter Fehler ist aufgetreten',
-            ),
-          );
-        },
-      });
+    this.checkout$.pipe(whileWaiting(this.dialogs), takeUntilDestroyed(this.destroyRef)).subscribe({
+      next: (cart) => {
+        this.cart.set(cart);
+        this.flow.goForwards();
+      },
+      error: (error: unknown) => {
+        this.logger.reportToBackend(error, 'BookingFlowComponent.handlePublicTransportCheckOut');
+        this.failure.tell(
+          error,
+          this.text.transform('JOURNEY_CHECKOUT_DIALOG_ERROR_TITLE', 'Fehler'),
+          this.text.transform(
+            'JOURNEY_CHECKOUT_DIALOG_ERROR_TEXT',
+            'Ein unbekannter Fehler ist aufgetreten',
+          ),
+        );
+      },
+    });
   }
 
   private offerPaymentMethod(): void {

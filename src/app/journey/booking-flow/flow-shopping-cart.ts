@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import clearIcon from '@material-symbols/svg-400/outlined/close.svg';
 import couponIcon from '@material-symbols/svg-400/outlined/redeem.svg';
@@ -44,7 +44,8 @@ export class BookingFlowShoppingCartComponent {
   private readonly text = inject(TextPipe);
   private readonly tickets = inject(TicketService);
 
-  readonly cart = input.required<ShoppingCart>();
+  readonly cart = model.required<ShoppingCart>();
+  readonly checkout$ = input.required<Observable<ShoppingCart>>();
   readonly ticket = input.required<TicketType>();
   readonly connection = input<FavoriteConnectionContent | null>();
 
@@ -64,8 +65,10 @@ export class BookingFlowShoppingCartComponent {
   private sent: JourneyOrder | null = null;
 
   constructor() {
-    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, booking }) => {
-      if (order === this.sent && booking?.couponAmount) this.coupon.set(booking);
+    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, booking, cart }) => {
+      if (order !== this.sent) return;
+      if (booking?.couponAmount) this.coupon.set(booking);
+      if (cart) this.cart.set(cart);
     });
   }
 
@@ -89,6 +92,8 @@ export class BookingFlowShoppingCartComponent {
   private order(send: () => Observable<Booking | null>, isCoupon = false): void {
     const order: JourneyOrder = {
       ...contentOf(this.cart()),
+      // A coupon's order has its price.
+      ...(!this.coupon() && { cart: { seen: this.cart(), now$: this.checkout$() } }),
       tag: 'BookingFlowShoppingCartComponent.buyTicket',
       send,
       success: () => ({

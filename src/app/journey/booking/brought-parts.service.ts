@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, forkJoin, map, Observable, of, throwError } from 'rxjs';
+import { defer, forkJoin, map, Observable, of } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { TicketService } from '../../backend/tickets/ticket.service';
-import { LoginLeft } from '../../core/http/http';
+import { unlessLeft } from '../../core/http/unless-left';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { OpenOrders, OrderedRide } from '../../tickets/state/open-orders';
 import type { Brought, JourneyOrder } from './journey-order';
@@ -41,9 +41,11 @@ export class BroughtParts {
     return forkJoin({
       tickets: this.tickets.getRecentTickets(true).pipe(
         map((answer) => answer?.dtos?.map(idOf)),
-        unlessLeft<readonly number[] | undefined>(undefined),
+        unlessLeft(() => of(undefined)),
       ),
-      bookings: ride ? this.bookings.ask$().pipe(unlessLeft(this.bookings.all())) : of([]),
+      bookings: ride
+        ? this.bookings.ask$().pipe(unlessLeft(() => of(this.bookings.all())))
+        : of([]),
     }).pipe(
       map(({ tickets, bookings }) =>
         this.orders.idFor({
@@ -62,12 +64,6 @@ export class BroughtParts {
 }
 
 const idOf = ({ id }: { readonly id: number }) => id;
-
-/** A list that can't be had keeps nobody from booking; a login that was left does. */
-const unlessLeft = <T>(otherwise: T) =>
-  catchError<T, Observable<T>>((error: unknown) =>
-    error instanceof LoginLeft ? throwError(() => error) : of(otherwise),
-  );
 
 const isOf = ({ begins, vehicleIds, before }: OrderedRide, booking: Booking): boolean => {
   const { id, status, mobilityType, beginLocalDateTime, bookingResourceId } = booking;

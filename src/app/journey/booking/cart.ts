@@ -19,6 +19,12 @@ export const priceOf = (item: ShoppingCartItem): number =>
 export const totalOf = ({ items }: ShoppingCart): number =>
   Math.round(items.reduce((sum, item) => sum + priceOf(item), 0) * 100) / 100;
 
+/** Whether the platform still asks the same for each article. */
+export const holdsPrices = ({ items }: ShoppingCart, now: ShoppingCart): boolean =>
+  items.every(({ type, fareCode, price }) =>
+    now.items.some((one) => one.type === type && one.fareCode === fareCode && one.price === price),
+  );
+
 /** What is in a cart, as far as its order has to know it. */
 export function contentOf({ items }: ShoppingCart): Pick<JourneyOrder, 'text' | 'parts' | 'ride'> {
   const rides = items.filter(isVantro);

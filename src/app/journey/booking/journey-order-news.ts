@@ -5,6 +5,7 @@ import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { AlertDialogData, Dialogs, DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { EuroPipe } from '../../core/formats/euro.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { Brought, JourneyOrder, OrderPart } from './journey-order';
 
@@ -41,6 +42,17 @@ export class JourneyOrderNews {
         'Gebucht: [[1]]\nNicht gebucht: [[2]]',
         this.namesOf(brought),
         missing.map(named).join(', '),
+      ),
+    });
+  }
+
+  priceChanged(price: number): void {
+    this.tell$({
+      title: this.text.transform('TICKETSHOP_PRICE_CHANGED_TITLE', 'Neuer Preis'),
+      text: this.text.transform(
+        'TICKETSHOP_PRICE_CHANGED_TEXT',
+        'Der Preis hat sich gerade geändert: Es sind jetzt [[1]]. Gekauft wurde noch nichts.',
+        new EuroPipe().transform(price),
       ),
     });
   }

@@ -2,6 +2,7 @@ import type { Observable } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
+import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
 import type { Ticket } from '../../backend/tickets/ticket';
 import type { AlertDialogData } from '../../core/dialog/dialogs';
 import type { OrderedRide } from '../../tickets/state/open-orders';
@@ -22,6 +23,8 @@ export interface JourneyOrder {
   readonly text: string;
   readonly parts: readonly OrderPart[];
   readonly ride?: Omit<OrderedRide, 'before'>;
+  /** What he has seen, and what the platform asks for it by now. */
+  readonly cart?: { readonly seen: ShoppingCart; readonly now$: Observable<ShoppingCart> };
   /** Under which a failure is reported. */
   readonly tag: string;
   /** Null or nothing: it failed. */
@@ -45,6 +48,8 @@ export type OrderResult =
   | { readonly is: 'booked'; readonly booking: Booking | null }
   /** By an order before this one. This one wasn't sent. */
   | { readonly is: 'bookedBefore'; readonly brought: Brought }
+  /** The customer has agreed to another one. This one wasn't sent. */
+  | { readonly is: 'priceChanged'; readonly cart: ShoppingCart }
   | { readonly is: 'partly'; readonly brought: Brought; readonly missing: readonly OrderPart[] };
 
 /** What of an order isn't there. A ride comes with one booking, however many vehicles it takes. */

@@ -16,10 +16,12 @@ import {
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
+import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AppConfig } from '../../core/config/app-config';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { LoginLeft } from '../../core/http/http';
+import { unlessLeft } from '../../core/http/unless-left';
 import { LoggerService } from '../../core/log/logger.service';
 import { isDecided, Run, RunState } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -30,6 +32,7 @@ import { whileWaiting } from '../../dialogs/while-waiting';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { TicketOrders } from '../../tickets/orders/ticket-orders.service';
 import { BroughtParts } from './brought-parts.service';
+import { holdsPrices, totalOf } from './cart';
 import { Brought, JourneyOrder, missingParts, OrderResult, TICKETS } from './journey-order';
 import { JourneyOrderNews } from './journey-order-news';
 
@@ -103,9 +106,24 @@ export class JourneyOrders {
     return this.brought.find$().pipe(
       this.run.own(),
       switchMap((brought) =>
-        isAnything(brought) ? of<Step>({ is: 'bookedBefore', brought }) : this.ask$(order),
+        isAnything(brought) ? of<Step>({ is: 'bookedBefore', brought }) : this.askAtPrice$(order),
       ),
       (step$) => this.goOn$(order, step$),
+    );
+  }
+
+  /** What is charged is what he has seen. */
+  private askAtPrice$(order: JourneyOrder): Observable<Step> {
+    const { cart } = order;
+    if (!cart) return this.ask$(order);
+    return cart.now$.pipe(
+      unlessLeft(() => of(cart.seen)), // the order itself will tell what is wrong
+      this.run.own(),
+      switchMap((now) =>
+        holdsPrices(cart.seen, now)
+          ? this.ask$(order)
+          : of<Step>({ is: 'priceChanged', cart: now }),
+      ),
     );
   }
 
@@ -222,6 +240,11 @@ export class JourneyOrders {
   }
 
   private finish(order: JourneyOrder, result: OrderResult): void {
+    if (result.is === 'priceChanged') {
+      this.news.priceChanged(totalOf(result.cart));
+      this.ends$.next({ order, booking: null, cart: result.cart });
+      return;
+    }
     if (result.is !== 'booked') {
       const { bookings } = result.brought;
       const told$ =
@@ -259,4 +282,6 @@ export interface OrderEnd {
   readonly order: JourneyOrder;
   /** Null: nothing new is known to be booked. */
   readonly booking: Booking | null;
+  /** At its new price, for which he hasn't been asked yet. */
+  readonly cart?: ShoppingCart;
 }

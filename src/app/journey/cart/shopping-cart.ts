@@ -5,7 +5,7 @@ import removeIcon from '@material-symbols/svg-400/outlined/remove.svg';
 import trashIcon from '@material-symbols/svg-400/outlined/delete.svg';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
-import { defer, EMPTY, filter } from 'rxjs';
+import { defer, EMPTY, filter, Observable } from 'rxjs';
 
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { ShoppingCart, ShoppingCartItem } from '../../backend/bookings/shopping-cart';
@@ -52,6 +52,7 @@ export class ShoppingCartComponent {
 
   protected readonly cart = signal<ShoppingCart | null>(null);
   private initialCart: ShoppingCart | null = null;
+  private checkout$: Observable<ShoppingCart> = EMPTY;
   private undo: SnackbarRef | null = null;
   private readonly isLeaving = signal(false);
 
@@ -80,6 +81,9 @@ export class ShoppingCartComponent {
       this.report(new Error('No journey to check out'), 'constructor');
       void this.nav.router.navigateByUrl('/journey', { replaceUrl: true });
     }
+    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, cart }) => {
+      if (cart && order.cart?.now$ === this.checkout$) this.open(cart);
+    });
     leaveWithCustomer(
       () => void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true }),
     );
@@ -145,6 +149,7 @@ export class ShoppingCartComponent {
     const hasVantro = cart.items.some(isVantro);
     return {
       ...contentOf(cart),
+      cart: { seen: cart, now$: this.checkout$ },
       tag: 'ShoppingCartComponent.book',
       send: () => this.bookings.createBookingFromCart$(cart),
       success: () => ({
@@ -170,19 +175,19 @@ export class ShoppingCartComponent {
   }
 
   private checkout(journey: Journey): void {
-    this.bookings
-      .checkout$(journey)
-      .pipe(takeUntilDestroyed())
-      .subscribe({
-        next: (cart) => {
-          this.initialCart = cart;
-          this.cart.set(cart);
-        },
-        error: (error: unknown) => {
-          this.report(error, 'constructor');
-          this.alerts.tell$(error).subscribe(() => this.nav.goToPreviousPage());
-        },
-      });
+    this.checkout$ = defer(() => this.bookings.checkout$(journey));
+    this.checkout$.pipe(takeUntilDestroyed()).subscribe({
+      next: (cart) => this.open(cart),
+      error: (error: unknown) => {
+        this.report(error, 'constructor');
+        this.alerts.tell$(error).subscribe(() => this.nav.goToPreviousPage());
+      },
+    });
+  }
+
+  private open(cart: ShoppingCart): void {
+    this.initialCart = cart;
+    this.cart.set(cart);
   }
 
   private reset(): void {
