@@ -10,6 +10,7 @@ import {
   Observable,
   of,
   Subject,
+  Subscription,
   take,
   timeout,
 } from 'rxjs';
@@ -67,6 +68,7 @@ export class CiboService {
   private readonly event$ = new Subject<CiboDelegateEvent>();
   private readonly answered$ = new Subject<boolean>();
   private isStarting = false;
+  private introduction = Subscription.EMPTY;
   /** Whose trip is shown. An ended session takes nothing: he may be asked for his ticket right now. */
   private owner: number | null = null;
   /** Who checks in or out, until the SDK has told how it went. */
@@ -90,6 +92,7 @@ export class CiboService {
   /** Another try, when the SDK has kept silent. */
   restart(): void {
     this.isStarting = false;
+    this.introduction.unsubscribe();
     this.initController();
     this.takeUp();
   }
@@ -198,7 +201,8 @@ export class CiboService {
     if (this.passenger.isProven(userId)) return this.loadIsCheckedIn();
     // No inspector waits for the network.
     if (this.passenger.is(userId)) this.recallTrip();
-    this.passenger.ensureToken$().subscribe({
+    if (!this.introduction.closed) return;
+    this.introduction = this.passenger.ensureToken$().subscribe({
       next: () => this.loadIsCheckedIn(),
       error: (error: unknown) => this.logger.log('The check-in SDK has no token', error),
     });
@@ -214,6 +218,7 @@ export class CiboService {
 
   private belongTo(userId: number | null): void {
     this.owner = userId;
+    this.introduction.unsubscribe();
     this.begin(UNKNOWN);
   }
 
