@@ -108,7 +108,7 @@ export class RideOptionsComponent {
 }
 
 /** "2x Erwachsener, 1x Kinder, 1. Klasse" */
-export function summaryOf(form: TarviTicketForm, text: TextPipe): string {
+function summaryOf(form: TarviTicketForm, text: TextPipe): string {
   const { numAdults, numChildren, numBikes, firstClass } = form;
   return [
     `${numAdults}x ${text.transform('E_TARIF_NUM_ADULTS', 'Erwachsener')}`,
