@@ -37,6 +37,7 @@ function book(call: Call): void {
       name: spot.station.provider,
       parameters: [{ key: 'DISPLAY_NAME', value: 'Radbox Morlen' }],
     },
+    bookingNumber: `RB-${offer.externalId}`,
     bookingResource: offer.ticketName,
     confirmationDetails: offer.ticketName,
     fromPlace: spot.place,
