@@ -97,6 +97,17 @@ describe('requests', () => {
     expect(heard).toEqual(['failed undefined']);
   });
 
+  it('waits longer for a file, but not for ever', () => {
+    vi.useFakeTimers();
+    const url = '/corvane/rest/invoices/myinvoices/17';
+    const fail = () => heard.push('failed');
+    http.send({ method: 'GET', url, responseType: 'blob' }).subscribe({ error: fail });
+    vi.advanceTimersByTime(60_000);
+    expect(heard).toEqual([]);
+    vi.advanceTimersByTime(60_000);
+    expect(heard).toEqual(['failed']);
+  });
+
   it('does nothing for the wrong account when somebody else signs in', () => {
     signIn(JANA);
     endRide();

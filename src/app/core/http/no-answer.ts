@@ -23,6 +23,6 @@ export function isRefusal(error: unknown): boolean {
 const PATIENCE = 30_000;
 
 /** At some time there is no answer. Every request to the platform ends so: who sends one needn't care. */
-export function answerInTime<T>(): MonoTypeOperatorFunction<T> {
-  return timeout<T>({ first: PATIENCE });
+export function answerInTime<T>(patience = PATIENCE): MonoTypeOperatorFunction<T> {
+  return timeout<T>({ first: patience });
 }
