@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
-import { catchError, distinctUntilChanged, EMPTY, filter, map, mergeMap } from 'rxjs';
+import { catchError, distinctUntilChanged, EMPTY, filter, map, mergeMap, skip } from 'rxjs';
 
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
@@ -74,6 +74,7 @@ export class RideDialogs {
       .pipe(
         map((step) => !!step && step !== 'giveBack'),
         distinctUntilChanged(),
+        skip(1), // what waits until then is somebody else's
       )
       .subscribe((waits) => {
         if (waits) this.dialogs.openLoadingDialog();
