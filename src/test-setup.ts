@@ -8,3 +8,6 @@ afterEach(() => {
   sessionStorage.clear();
   restoreConfig();
 });
+
+// A part of the app that still loads when its file ends could never be loaded by the next one.
+afterAll(() => vi.dynamicImportSettled());
