@@ -82,6 +82,16 @@ test.describe('one yes books one journey', () => {
     expect(await ticketsOf(page, LOTTE)).toHaveLength(before + 2);
   });
 
+  test('none without network, and nobody is left without a word', async ({ page }) => {
+    await signIn(page, LOTTE);
+    await (await chooseJourney(page)).click();
+    await dialog(page).getByRole('button', { name: 'Buchen' }).waitFor();
+    await page.waitForLoadState('networkidle');
+    await page.context().setOffline(true);
+    await say(page, 'Möchtest Du', 'Buchen');
+    await say(page, 'Verbindungsproblem');
+  });
+
   test('none when the app has started anew before the bank has agreed, and says so', async ({
     page,
   }) => {
@@ -192,6 +202,18 @@ test.describe('the cart of a called bus', () => {
     expect(charged.map(({ totalCharge }) => totalCharge?.price)).toEqual([6.6]);
     await stepBack(page);
     await expect(page).toHaveURL(/#\/journey\/results$/);
+  });
+
+  test('is left with its last part, and nothing offers to bring one back there', async ({
+    page,
+  }) => {
+    await signIn(page, LOTTE);
+    await openCart(page);
+    await page.getByRole('button', { name: 'Vantro löschen' }).click();
+    await expect(page.getByRole('button', { name: 'Rückgängig' })).toBeVisible();
+    await page.getByRole('button', { name: 'Stadt löschen' }).click();
+    await expect(page).toHaveURL(/#\/journey\/results$/);
+    await expect(page.getByRole('button', { name: 'Rückgängig' })).toHaveCount(0);
   });
 
   test('asks for the phone number that its driver needs, and goes on', async ({ page }) => {

@@ -19,6 +19,13 @@ import { LateReference } from './late-reference';
 
 type Load = () => Promise<Type<unknown>>;
 
+const loadAlert: Load = () =>
+  import('./alert-dialog/alert-dialog').then((m) => m.AlertDialogComponent);
+const loadLoading: Load = () =>
+  import('./loading-dialog/loading-dialog').then((m) => m.LoadingDialogComponent);
+/** What follows a yes has to be told, also when the network has gone by then. */
+const prepareOutcome = () => void Promise.all([loadAlert(), loadLoading()]).catch(() => null);
+
 /**
  * The one door to the shared dialogs: at most one of each kind, loaded when first opened. An id
  * stays taken until its dialog has closed; an open in between shows nothing and returns null.
@@ -47,12 +54,11 @@ export class DialogService extends Dialogs {
   };
 
   openAlertDialog(config: DialogConfig<AlertDialogData>): DialogReference<'confirm'> | null {
-    return this.open('alert-dialog', config, () =>
-      import('./alert-dialog/alert-dialog').then((m) => m.AlertDialogComponent),
-    );
+    return this.open('alert-dialog', config, loadAlert);
   }
 
   openConfirmDialog(config: DialogConfig<ConfirmDialogData>): DialogReference<boolean> | null {
+    prepareOutcome();
     return this.open('confirm-dialog', config, () =>
       import('./confirm-dialog/confirm-dialog').then((m) => m.ConfirmDialogComponent),
     );
@@ -77,9 +83,8 @@ export class DialogService extends Dialogs {
   }
 
   openLoadingDialog(config: DialogConfig<LoadingDialogData> = {}): DialogReference<void> | null {
-    return this.open('loading-dialog', config, () =>
-      import('./loading-dialog/loading-dialog').then((m) => m.LoadingDialogComponent),
-    );
+    prepareOutcome();
+    return this.open('loading-dialog', config, loadLoading);
   }
 
   isAnyOpen(): boolean {
