@@ -33,7 +33,8 @@ export function orderOfJourney(
     ({ sharingVehicle, modalType }) => sharingVehicle || modalType === 'VANTRO',
   );
   const ticket: OrderPart = { name: ticketTypeId ?? '', amount: 1, isRide: false };
-  const begins = departureTime ? [localDateTime(departureTime)] : [];
+  // The town's time, wherever the phone is.
+  const begins = journey.departureLocalDateTime ?? localDateTime(departureTime ?? 0);
   const vehicleIds = rides.flatMap(({ sharingVehicle }) => sharingVehicle?.vehicleId ?? []);
   return {
     text: `journey/${uuid ?? departureTime}`,
@@ -41,7 +42,7 @@ export function orderOfJourney(
       ...(ticketTypeId && availableTickets?.length ? [ticket] : []),
       ...rides.map((ride) => ({ name: rideName(ride, text), amount: 1, isRide: true })),
     ],
-    ...(rides.length && { ride: { begins, vehicleIds } }),
+    ...(rides.length && { ride: { begins: [begins], vehicleIds } }),
     tag: 'JourneyResultsComponent.commitJourney',
     send: (card) => send({ ...journey, ...FIRST_TIME, ...card }),
     success: () => ({

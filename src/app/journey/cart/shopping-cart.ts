@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import addIcon from '@material-symbols/svg-400/outlined/add.svg';
 import removeIcon from '@material-symbols/svg-400/outlined/remove.svg';
@@ -84,6 +84,8 @@ export class ShoppingCartComponent {
     this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, cart }) => {
       if (cart && order.cart?.now$ === this.checkout$) this.open(cart);
     });
+    // The way back into a cart that has gone leads nowhere.
+    inject(DestroyRef).onDestroy(() => this.undo?.dismiss());
     leaveWithCustomer(
       () => void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true }),
     );
