@@ -1,5 +1,8 @@
 import { restoreConfig } from './app/core/config/testing';
 
+// The texts beside their keys are German.
+beforeEach(() => void vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE'));
+
 // Spec files share one process: nothing of one may leak into the next.
 afterEach(() => {
   vi.useRealTimers();

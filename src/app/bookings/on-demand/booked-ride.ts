@@ -64,7 +64,6 @@ export class BookedRide {
     this.pages.setActiveContentIndex$(
       ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW,
     );
-    this.pages.setShowActiveBookings$(false);
     this.map.setShowOnDemandSpots(false);
     this.flow.setBookingOptions(details);
     this.flow.setPersonOptions(details);
@@ -78,7 +77,6 @@ export class BookedRide {
 
   private fail(error: unknown): void {
     this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW);
-    this.pages.setFromJourneySearch$(false);
     this.flow.resetOnDemandBooking();
     this.failure.tell(
       error,

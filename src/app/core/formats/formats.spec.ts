@@ -109,11 +109,17 @@ describe('dates', () => {
 
   // The last days of 2024 belong to the first week of 2025.
   it.each([
-    [DateFormatPattern.ONLY_DATE_GERMAN_FORMAT_WITH_DOTS, '30.12.2024'],
-    [DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES, '2024-12-30'],
-    [DateFormatPattern.DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS, '30.12.2024, 14:07'],
-  ])('the date pipe writes %s as %s', (pattern, text) => {
-    expect(new DatePipe().transform(new Date(2024, 11, 30, 14, 7), pattern)).toBe(text);
+    ['de', DateFormatPattern.ONLY_DATE_GERMAN_FORMAT_WITH_DOTS, '30.12.2024'],
+    ['de', DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES, '2024-12-30'],
+    ['en', DateFormatPattern.DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS, '30.12.2024, 14:07'],
+    ['de', DateFormat.dateWithWeekdayShort, 'Mo. 30.12.24'],
+    ['en', DateFormat.dateWithWeekdayShort, 'Mon 30.12.24'],
+    ['nl', 'dddd, D. MMMM', 'maandag, 30 december'],
+    ['fr', 'dddd, D. MMMM', 'lundi, 30 décembre'],
+  ])('the date pipe writes in "%s" %s as %s', (language, pattern, text) => {
+    vi.spyOn(TestBed.inject(TextService), 'getCurrentLangKey').mockReturnValue(language);
+    const pipe = TestBed.inject(DatePipe);
+    expect(pipe.transform(new Date(2024, 11, 30, 14, 7), pattern)).toBe(text);
   });
 
   it('local times keep the local day', () => {

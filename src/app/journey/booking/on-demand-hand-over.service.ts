@@ -86,8 +86,6 @@ export class OnDemandHandOver {
     this.flow.setLocation(placeFromLocation(start), placeFromLocation(end));
     this.flow.setDateTime(new Date(time ?? Date.now()), null);
     this.pages.setActiveContentIndex$(ScreenOnDemandFlow.PASSENGER_AND_OPTION_SELECTION);
-    this.pages.setFromJourneySearch$(true);
-    this.pages.setShowActiveBookings$(false);
     this.flow.setProviderDetails$(details);
     this.flow.setSelectedProvider$(provider);
     this.flow.setBookingOptions(details);
@@ -100,7 +98,6 @@ export class OnDemandHandOver {
 
   private tell(error: unknown): void {
     this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW);
-    this.pages.setFromJourneySearch$(false);
     this.flow.resetOnDemandBooking();
     this.failure.tell(
       error,

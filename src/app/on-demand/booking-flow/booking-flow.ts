@@ -65,11 +65,9 @@ export class BottomSheetBookingFlowComponent extends FlowContainerBase {
     super();
     const page = toSignal(this.pages.getActiveContentIndex$(), { requireSync: true });
     effect(() => {
-      const [wanted, contents] = [page(), this.contents()];
-      untracked(() => {
-        this.pages.setMaxContent$(contents.length - 1);
-        this.setActiveContent(wanted);
-      });
+      const wanted = page();
+      this.contents(); // come a moment later
+      untracked(() => this.setActiveContent(wanted));
     });
   }
 

@@ -3,9 +3,10 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import type { Place } from '../../backend/places/place';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Clock } from '../../core/time/clock';
 import { AdditionalInformationComponent } from '../../ui-kit/additional-information/additional-information';
-import { OnDemandFlowService } from '../state/on-demand-flow.service';
 import { OnDemandTexts } from '../state/on-demand-texts';
+import { RideWishes } from '../state/ride-wishes';
 
 /** What has been answered so far. */
 @Component({
@@ -20,23 +21,21 @@ import { OnDemandTexts } from '../state/on-demand-texts';
 export class PreparedRide {
   private readonly text = inject(TextPipe);
   private readonly texts = inject(OnDemandTexts);
+  private readonly wishes = inject(RideWishes);
 
   readonly hasTime = input(false);
 
-  private readonly draft = toSignal(inject(OnDemandFlowService).getOnDemandBooking$(), {
-    requireSync: true,
-  });
+  private readonly now = toSignal(inject(Clock).minute$, { requireSync: true });
   protected readonly route = computed(() => {
-    const { start, end } = this.draft();
+    const { start, end } = this.wishes.draft();
     return start && end ? `${nameOf(start)} » ${nameOf(end)}` : '';
   });
   protected readonly time = computed(() => {
-    const { departureDateTime, arrivalDateTime } = this.draft();
-    const word = departureDateTime
+    const { departure, timeInMillis } = this.wishes.time(this.now());
+    const word = departure
       ? this.text.transform('ON_DEMAND_TIME_SELECTION_DEPARTURE', 'Abfahrt')
       : this.text.transform('ON_DEMAND_TIME_SELECTION_ARRIVAL', 'Ankunft');
-    const time = departureDateTime ?? arrivalDateTime;
-    return time ? `${word}: ${this.texts.inDeviceLanguage(time)}` : '';
+    return `${word}: ${this.texts.inLong(timeInMillis)}`;
   });
 }
 

@@ -6,7 +6,6 @@ import type {
   OnDemandProvider,
   OnDemandProviderDetails,
   OnDemandRide,
-  OnDemandServiceAreaItem,
 } from '../../backend/on-demand/on-demand';
 import { SelectedProviderService } from '../../backend/on-demand/selected-provider.service';
 import type { Place } from '../../backend/places/place';
@@ -49,20 +48,14 @@ export class OnDemandFlowService {
   private readonly persons$ = new BehaviorSubject<readonly BookingOption[]>([]);
   private readonly extras$ = new BehaviorSubject<readonly BookingOption[]>([]);
   private readonly limits$ = new BehaviorSubject<PassengerConfig>({});
-  private readonly searchedPlace$ = new BehaviorSubject<Place | null>(null);
   // A customer's own: the next one must not find them.
   private readonly ride$ = new BehaviorSubject<OnDemandRide | null>(null);
   private readonly activeBooking$ = new BehaviorSubject<Booking | null>(null);
 
-  private isFromPlaceSelection = false;
   private isSavedBooking = false;
-  private serviceArea: OnDemandServiceAreaItem | null = null;
 
   constructor() {
-    inject(CustomerTraces).forgotten$.subscribe(() => {
-      this.resetOnDemandBooking();
-      this.searchedPlace$.next(null);
-    });
+    inject(CustomerTraces).forgotten$.subscribe(() => this.resetOnDemandBooking());
     inject(CustomerChange).changed$.subscribe(() => {
       this.ride$.next(null);
       this.activeBooking$.next(null);
@@ -82,14 +75,9 @@ export class OnDemandFlowService {
 
   /** A stop that was chosen on the map changes its own side only. */
   setLocation(start?: Place | null, end?: Place | null, isFromPlaceSelection = false): void {
-    this.isFromPlaceSelection = isFromPlaceSelection;
     if (!isFromPlaceSelection) this.change({ start, end });
     else if (start && !end) this.change({ start });
     else if (end && !start) this.change({ end });
-  }
-
-  getIsFromPlaceSelection(): boolean {
-    return this.isFromPlaceSelection;
   }
 
   setDateTime(departureDateTime?: Date | null, arrivalDateTime?: Date | null): void {
@@ -146,14 +134,6 @@ export class OnDemandFlowService {
   setSelectedProvider$(provider: OnDemandProvider | null): void {
     this.selectedProviderName.set(provider?.name ?? null);
     this.provider$.next(provider);
-  }
-
-  getSelectedServiceAreaListItem(): OnDemandServiceAreaItem | null {
-    return this.serviceArea;
-  }
-
-  setSelectedServiceAreaListItem(area: OnDemandServiceAreaItem | null): void {
-    this.serviceArea = area;
   }
 
   getProviderDetails$(): Observable<OnDemandProviderDetails | null> {
@@ -217,24 +197,8 @@ export class OnDemandFlowService {
     return this.activeBooking$.asObservable();
   }
 
-  getActiveBooking(): Booking | null {
-    return this.activeBooking$.value;
-  }
-
   setActiveBooking$(booking: Booking | null): void {
     this.activeBooking$.next(booking);
-  }
-
-  getPlaceFromPlaceSearch$(): Observable<Place | null> {
-    return this.searchedPlace$.asObservable();
-  }
-
-  getPlaceFromPlaceSearch(): Place | null {
-    return this.searchedPlace$.value;
-  }
-
-  setPlaceFromPlaceSearch$(place: Place | null): void {
-    this.searchedPlace$.next(place);
   }
 
   // Over a login, which may lead out of the app

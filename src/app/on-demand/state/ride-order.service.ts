@@ -190,7 +190,6 @@ export class RideOrder {
       const { provider, externalBookingId: id } = ride;
       this.followed.follow({ provider: provider.name, id, isBooked: false }, ride);
       this.flow.setIsSavedBooking(false);
-      this.pages.setFromJourneySearch$(false);
       if (!this.isLeft) this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ORDER_SUMMARY_VIEW);
     } else if (step === 'book' && ride) {
       this.becomeBooked(ride);

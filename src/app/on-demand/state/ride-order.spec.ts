@@ -21,6 +21,7 @@ const ride = (state: OnDemandRideState, more?: Partial<OnDemandRide>): OnDemandR
   state,
   ...more,
 });
+const NOW = '2026-12-23T10:00:30';
 const REFUSED = { status: 409, statusText: 'Conflict' };
 const lost = (request: TestRequest) => request.error(new ProgressEvent('error'));
 
@@ -94,6 +95,17 @@ describe('RideOrder', () => {
     }
     view.unsubscribe();
     expect(vi.getTimerCount()).toBe(0);
+  });
+
+  it.each<[string, Date | null, Date | null, object]>([
+    ['later', new Date('2026-12-23T10:15:00'), null, { localDateTime: '2026-12-23T10:15:00' }],
+    ['that has passed', new Date('2026-12-23T09:00:00'), null, { localDateTime: NOW }],
+    ['to be there', null, new Date('2026-12-23T10:00:00'), { localDateTime: NOW }],
+  ])('asks for no ride in the past: a time %s', (_, departure, arrival, sent) => {
+    flow.setDateTime(departure, arrival);
+    order.ask();
+    const { body } = request('POST', `${REST}/ride/request`).request;
+    expect(body).toMatchObject({ departure: true, ...sent });
   });
 
   it('books once, and an answer from before takes nothing back', () => {

@@ -61,7 +61,6 @@ export class RideSteps {
     else if (page === SUMMARY) this.show(this.order.ride() ? SUMMARY : TIME_OR_BOOKING);
     else this.pages.back();
     if (page === PASSENGERS) this.flow.setIsSavedBooking(false);
-    if (page >= TIME_OR_BOOKING) this.pages.setFromJourneySearch$(false);
   }
 
   showDetails(): void {

@@ -17,7 +17,6 @@ function open(page: number, providers = [provider(1), provider(2)]) {
   flow.setProviders$(providers);
   const pages = TestBed.inject(BottomSheetFlowService);
   pages.setActiveContentIndex$(page);
-  pages.setMaxContent$(6);
   return { flow, steps: TestBed.inject(RideSteps) };
 }
 

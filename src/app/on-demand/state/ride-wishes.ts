@@ -18,12 +18,13 @@ export class RideWishes {
   private readonly rides = inject(OnDemandService);
   readonly draft = toSignal(this.flow.getOnDemandBooking$(), { requireSync: true });
 
-  /** When he wants to leave, or to be there. */
-  time(): { readonly timeInMillis: number; readonly departure: boolean } {
-    const { arrivalDateTime, departureDateTime } = this.draft();
-    const time = arrivalDateTime ?? departureDateTime ?? this.clock.now();
-    const timeInMillis = Math.floor(time.getTime() / SECOND) * SECOND;
-    return { timeInMillis, departure: !arrivalDateTime };
+  /** When he wants to leave, or to be there: now, where that has passed while he prepared the ride. */
+  time(now = this.clock.now()): { readonly timeInMillis: number; readonly departure: boolean } {
+    const { arrivalDateTime: arrival, departureDateTime } = this.draft();
+    const wished = arrival ?? departureDateTime;
+    const isAhead = !!wished && wished > now;
+    const timeInMillis = Math.floor((isAhead ? wished : now).getTime() / SECOND) * SECOND;
+    return { timeInMillis, departure: !arrival || !isAhead };
   }
 
   ask$(): Observable<OnDemandRide> {

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { catchError, EMPTY, filter, map, Observable, switchMap } from 'rxjs';
 
@@ -54,10 +54,6 @@ export class OnDemandBottomSheetBodyComponent {
   );
 
   constructor() {
-    effect(() => {
-      const place = this.place();
-      if (place.placeType.includes('ON_DEMAND')) this.flow.setPlaceFromPlaceSearch$(place);
-    });
     toObservable(this.providerName)
       .pipe(
         switchMap((name) => (name ? this.showAreaOf$(name) : EMPTY)),
@@ -79,7 +75,6 @@ export class OnDemandBottomSheetBodyComponent {
   private continue(): void {
     this.lastPlaces.addPlaceToLastSelectedPlaces(this.place());
     this.pages.setActiveContentIndex$(ScreenOnDemandFlow.START_END_PLACE_SELECTION);
-    this.pages.setShowActiveBookings$(false);
     this.navigateBack.emit();
   }
 

@@ -1,8 +1,7 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 
 import type { Place } from '../../../backend/places/place';
 import type { Position } from '../../../core/position/map.service';
-import { OnDemandFlowService } from '../../../on-demand/state/on-demand-flow.service';
 import { PlaceNameWithFavoriteAndJourneyButtonComponent } from '../../../places/place-name-with-favorite-and-journey-button/place-name-with-favorite-and-journey-button';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
 
@@ -14,7 +13,7 @@ import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
     <app-back-button
       textKey="SHARING_STATION_HEADER_BACK"
       defaultText="Zurück"
-      (handleClick)="goBack()"
+      (handleClick)="backButtonClicked.emit()"
     />
     <h2 tabindex="-1">{{ place().name }}</h2>
     <div class="end">
@@ -28,8 +27,6 @@ import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
   styleUrl: '../sharing-station-header/sharing-station-header.scss',
 })
 export class OnDemandBottomSheetHeaderComponent {
-  private readonly flow = inject(OnDemandFlowService);
-
   readonly place = input.required<Place>();
   readonly position = input<Position | null>();
   readonly backButtonClicked = output<void>();
@@ -37,9 +34,4 @@ export class OnDemandBottomSheetHeaderComponent {
   protected readonly address = computed(() =>
     [this.place().street, this.place().city].filter(Boolean).join(', '),
   );
-
-  protected goBack(): void {
-    this.flow.setPlaceFromPlaceSearch$(null);
-    this.backButtonClicked.emit();
-  }
 }
