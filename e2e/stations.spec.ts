@@ -87,16 +87,43 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   await signIn(page, LOTTE);
   await station.find('Stadtauto Erlengasse');
   await page.getByRole('button', { name: 'Zur Zeitleiste' }).click();
-  await page.locator('header + .choice').getByRole('button', { name: 'Später' }).click();
-  const columns = page.locator('.timeline');
-  await expect(page.locator('.time-label').first()).toHaveText('00');
+  const column = page.locator('.timeline').nth(2);
+  const mark = column.locator('.mark');
+  const choice = page.locator('app-period-choice');
+  const vehicle = choice.getByLabel('Fahrzeug');
+  await vehicle.focus();
+  await vehicle.selectOption({ index: 2 });
 
-  // The column under the finger, and what is taken in it
-  const column = columns.nth(2);
-  const taken = (await column.locator('.event').first().boundingBox())!;
-  const [box, mark] = [(await column.boundingBox())!, column.locator('.mark')];
+  // The quarter of an hour that it begins with passes under the mouse.
+  await page.keyboard.press('Shift+Tab');
+  const box = (await column.boundingBox())!;
+  await page.mouse.move(box.x + 40, box.y + 5);
+  await page.mouse.down();
+  await expect(mark).toHaveText('12:0012:15');
+  await page.clock.fastForward('16:00');
+  await page.mouse.move(box.x + 40, box.y + 38);
+  await expect(mark).toHaveText('12:0013:00');
+  await page.mouse.up();
+  await station.answer('22.12.2026 12:00 - 22.12.2026 13:00', 'Abbrechen');
+  await expect(column).toHaveText('Vorbei');
+  await expect(vehicle).toHaveJSProperty('selectedIndex', 2);
+
+  await page.locator('header + .choice').getByRole('button', { name: 'Später' }).click();
+  const midnight = page.locator('.time-label').first();
+  await expect(midnight).toHaveText('00');
+
+  // A finger that doesn't rest moves the day, down and up again.
   const finger = await Finger.on(page, box.x + 40);
+  await finger.drag(box.y + 300, box.y + 100);
+  await expect(midnight).not.toBeInViewport();
+  await finger.drag(box.y + 100, box.y + 400);
+  await expect(midnight).toBeInViewport();
+  await expect(mark).toBeHidden();
+
+  // Up to what is taken
+  const taken = (await column.locator('.event').first().boundingBox())!;
   await finger.down(box.y + 42);
+  await expect(mark).toHaveText('01:0001:15');
   await finger.move(box.y + 42, box.y + 78);
   await expect(mark).toHaveText('01:0002:00');
   await finger.move(box.y + 78, taken.y + 15);
@@ -109,8 +136,6 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   await expect(mark).toBeHidden();
 
   // The same by keyboard
-  const choice = page.locator('app-period-choice');
-  const vehicle = choice.getByLabel('Fahrzeug');
   await vehicle.focus();
   await vehicle.selectOption({ index: 2 });
   await choice.getByLabel('Von').selectOption('01:00');

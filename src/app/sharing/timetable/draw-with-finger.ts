@@ -4,25 +4,29 @@ export interface Drawing {
   begin(column: number, share: number): boolean;
   draw(share: number): void;
   end(): void;
-  /** The finger wants to move the page. */
+  /** The browser has taken the finger for something else. */
   leave(): void;
 }
 
+/** A finger that moves on sooner moves the page. */
+const REST = 250;
 /** So near to an edge of what can be seen, the rest comes into view. */
 const EDGE = 32;
 const STEP = 6;
 
 /**
- * Draws downwards in the columns (".timeline", in their order) with a finger or the mouse, and moves
- * `scroller` at its edges. Listens without Angular: a finger moves a hundred times a second. Returns
- * how it ends.
+ * Draws downwards in the columns (".timeline", in their order) with the mouse, or with a finger that has
+ * rested a moment, and moves `scroller` at its edges. Listens without Angular: a finger moves a hundred
+ * times a second. Returns how it ends.
  */
 export function drawWithFinger(
   host: HTMLElement,
   scroller: () => HTMLElement | undefined,
   drawing: Drawing,
 ): () => void {
+  const gone = new AbortController();
   let stop: (() => void) | null = null;
+  let isDrawing = false;
 
   const press = (event: PointerEvent) => {
     const column = (event.target as Element).closest<HTMLElement>('.timeline');
@@ -32,12 +36,15 @@ export function drawWithFinger(
       return Math.min(Math.max(0, (y - top) / height), 1);
     };
     const index = [...host.querySelectorAll('.timeline')].indexOf(column);
-    if (!drawing.begin(index, share(event.clientY))) return;
 
     const ended = new AbortController();
     const { signal } = ended;
     let y = event.clientY;
     let frame = 0;
+    const begin = () => {
+      isDrawing ||= drawing.begin(index, share(event.clientY));
+      if (!isDrawing) stop?.();
+    };
     const moveOn = () => {
       frame = 0;
       const area = scroller();
@@ -50,44 +57,45 @@ export function drawWithFinger(
       drawing.draw(share(y));
       if (area.scrollTop !== before) frame = requestAnimationFrame(moveOn);
     };
+    const rest = setTimeout(begin, event.pointerType === 'mouse' ? 0 : REST);
     stop = () => {
       ended.abort();
+      clearTimeout(rest);
       cancelAnimationFrame(frame);
+      isDrawing = false;
       stop = null;
     };
-    const isIt = ({ pointerId }: PointerEvent) => pointerId === event.pointerId;
-    document.addEventListener(
-      'pointermove',
-      (move) => {
-        if (!isIt(move) || Math.abs(move.clientY - y) < 1) return;
-        y = move.clientY;
-        frame ||= requestAnimationFrame(moveOn);
-      },
-      { signal },
-    );
-    document.addEventListener(
-      'pointerup',
-      (up) => {
-        if (!isIt(up)) return;
-        if (up.clientY !== event.clientY) drawing.draw(share(up.clientY));
-        stop?.();
-        drawing.end();
-      },
-      { signal },
-    );
-    document.addEventListener(
-      'pointercancel',
-      (cancel) => {
-        if (!isIt(cancel)) return;
-        stop?.();
-        drawing.leave();
-      },
-      { signal },
-    );
+    const follow = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof press) => {
+      const own = (one: PointerEvent) => one.pointerId === event.pointerId && act(one);
+      document.addEventListener(type, own, { signal });
+    };
+    follow('pointermove', (move) => {
+      if (!isDrawing || Math.abs(move.clientY - y) < 1) return;
+      y = move.clientY;
+      frame ||= requestAnimationFrame(moveOn);
+    });
+    follow('pointerup', (up) => {
+      begin();
+      if (!isDrawing) return;
+      if (up.clientY !== event.clientY) drawing.draw(share(up.clientY));
+      stop?.();
+      drawing.end();
+    });
+    follow('pointercancel', () => {
+      const hadBegun = isDrawing;
+      stop?.();
+      if (hadBegun) drawing.leave();
+    });
   };
-  host.addEventListener('pointerdown', press);
+  const keepStill = (event: Event) => {
+    if (isDrawing && event.cancelable) event.preventDefault();
+  };
+  const { signal } = gone;
+  host.addEventListener('pointerdown', press, { signal });
+  host.addEventListener('touchmove', keepStill, { signal, passive: false });
+  host.addEventListener('contextmenu', keepStill, { signal });
   return () => {
-    host.removeEventListener('pointerdown', press);
+    gone.abort();
     stop?.();
   };
 }

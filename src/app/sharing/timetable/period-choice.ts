@@ -1,6 +1,7 @@
-import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 
 import { DatePipe } from '../../core/formats/date.pipe';
+import { isAlike } from '../../core/load/is-alike';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { TimetableDay, TimetableRow, TimetableSelection } from './timetable-day';
 
@@ -84,14 +85,22 @@ export class PeriodChoiceComponent {
   readonly rows = input.required<readonly TimetableRow[]>();
   readonly chosen = output<TimetableSelection>();
 
-  protected readonly index = linkedSignal({ source: this.rows, computation: () => 0 });
+  protected readonly index = signal(0);
   private readonly row = computed(() => this.rows()[this.index()]);
   protected readonly starts = computed(() => this.day().possibleStarts(this.row()));
-  protected readonly start = linkedSignal<Date | undefined>(() => this.starts()[0]);
-  protected readonly ends = computed(() => {
-    const start = this.start();
-    return start ? this.day().possibleEnds(this.row(), start) : [];
+  /** Time goes on meanwhile: what was chosen stays as long as it can be had. */
+  protected readonly start = linkedSignal<Date[], Date | undefined>({
+    source: this.starts,
+    computation: (starts, before) =>
+      starts.find((time) => isAlike(time, before?.value)) ?? starts[0],
   });
+  protected readonly ends = computed(
+    () => {
+      const start = this.start();
+      return start ? this.day().possibleEnds(this.row(), start) : [];
+    },
+    { equal: isAlike },
+  );
   /** An hour, where there is one. */
   protected readonly end = linkedSignal<Date | undefined>(
     () => this.ends()[3] ?? this.ends().at(-1),

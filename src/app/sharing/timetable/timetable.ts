@@ -53,6 +53,7 @@ export class TimetableComponent {
     source: () => [this.data(), this.date(), this.processing(), this.userId()],
     computation: () => null,
   });
+  readonly isMarked = computed(() => !!this.mark());
   protected readonly markStyle = computed(() => {
     const [mark, day] = [this.mark(), this.day()];
     if (!mark || !day) return null;
