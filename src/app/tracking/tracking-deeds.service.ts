@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { defer, from, map, Observable, of, Subject, switchMap, take } from 'rxjs';
 
 import {
@@ -40,9 +39,7 @@ export class TrackingDeeds {
   readonly ended$ = this.endedSubject.asObservable();
 
   constructor() {
-    toObservable(this.step.state).subscribe((step) => {
-      if (step.state === 'running' || step.state === 'idle') return;
-      this.step.clear();
+    this.step.ended$.subscribe((step) => {
       if (step.state !== 'done') return;
       this.tell(step.id, step.result);
       this.endedSubject.next(step.result);

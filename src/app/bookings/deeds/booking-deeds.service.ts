@@ -1,21 +1,19 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { catchError, defer, EMPTY, filter, finalize, Observable, of, switchMap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { ConfirmDialogData, DialogType } from '../../core/dialog/dialogs';
+import type { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { RentalNews } from '../../sharing/rental/rental-news';
-import { NO_ANSWER } from '../../sharing/rental/rental-texts';
 import { BookingChanges } from '../state/booking-changes';
 import { runs } from '../state/current-bookings';
 import { CurrentBookings } from '../state/current-bookings.service';
@@ -66,7 +64,7 @@ export class BookingDeeds {
 
   private readonly step = new Run<Partial<Booking> | null>();
   private readonly isSending = signal(false);
-  private doing: Doing | null = null;
+  private doing!: Doing;
 
   /** The booking that waits for its answer. */
   readonly busyWith = computed(() => {
@@ -75,7 +73,7 @@ export class BookingDeeds {
   });
 
   constructor() {
-    toObservable(this.step.state).subscribe((state) => this.follow(state));
+    this.step.ended$.subscribe((end) => this.follow(end));
   }
 
   do(booking: Booking, deed: Deed): void {
@@ -104,7 +102,7 @@ export class BookingDeeds {
     const askedAt = this.changes.now();
     return this.waiting$(this.bookings.getBookingDetails$(booking.id)).pipe(
       catchError((error: unknown) => {
-        if (!(error instanceof LoginLeft)) this.news.tell(NO_ANSWER, DialogType.ERROR);
+        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer();
         return EMPTY;
       }),
       filter((known) => {
@@ -137,13 +135,9 @@ export class BookingDeeds {
     });
   }
 
-  private follow(step: RunState<Partial<Booking> | null>): void {
-    const { doing } = this;
-    if (!doing || step.state === 'running') return;
-    this.doing = null;
-    if (step.state === 'done') this.finish(doing, step.result);
-    else if (step.state !== 'idle') this.fail(doing, step);
-    this.step.clear();
+  private follow(end: RunEnd<Partial<Booking> | null>): void {
+    if (end.state === 'done') this.finish(this.doing, end.result);
+    else this.fail(this.doing, end);
   }
 
   private fail(
@@ -158,7 +152,7 @@ export class BookingDeeds {
         this.changes.doubt(booking, true);
         this.current.lostTrack();
       }
-      this.news.tell(NO_ANSWER, DialogType.ERROR);
+      this.failure.tellNoAnswer();
     } else if (deed.tellRefused) {
       deed.tellRefused(error);
     } else {

@@ -1,5 +1,4 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { map, Observable, Subject } from 'rxjs';
 
 import { CostControlService } from '../../backend/contracts/cost-control.service';
@@ -8,10 +7,10 @@ import { FailureAlert } from '../../core/errors/failure-alert';
 import { escapeHtml } from '../../core/formats/escape-html';
 import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
-import { tellLostAnswer } from '../lost-answer';
+import { lostAnswerText } from '../state/lost-answer';
 import { TARIFF_ACTIONS, TariffActionName } from './tariff-actions';
 
 interface Sent {
@@ -31,14 +30,14 @@ export class TariffChanges {
 
   private readonly run = new Run<unknown>();
   private readonly ends$ = new Subject<void>();
-  private sent: Sent | null = null;
+  private sent!: Sent;
 
   readonly processing = computed(() => this.run.state().state === 'running');
   /** What is known of the contract may no longer hold. */
   readonly ended$: Observable<void> = this.ends$.asObservable();
 
   constructor() {
-    toObservable(this.run.state).subscribe((state) => this.follow(state));
+    this.run.ended$.subscribe((end) => this.follow(end));
   }
 
   ask(action: TariffActionName, tariff: string): void {
@@ -66,11 +65,10 @@ export class TariffChanges {
     }
   }
 
-  private follow(state: RunState<unknown>): void {
-    if (!this.sent || state.state === 'idle' || state.state === 'running') return;
+  private follow(end: RunEnd<unknown>): void {
     const { action, tariff } = this.sent;
     const { tag, doneTitle, done, failedTitle, failed } = TARIFF_ACTIONS[action];
-    if (state.state === 'done') {
+    if (end.state === 'done') {
       this.dialogs.openAlertDialog({
         direct: true,
         data: {
@@ -80,16 +78,15 @@ export class TariffChanges {
         },
       });
     } else {
-      this.logger.reportToBackend(state.error, tag);
-      if (isNoAnswer(state.error)) tellLostAnswer(this.dialogs, this.text);
+      this.logger.reportToBackend(end.error, tag);
+      if (isNoAnswer(end.error)) this.failure.tellNoAnswer(lostAnswerText(this.text));
       else
         this.failure.tell(
-          state.error,
+          end.error,
           this.text.transform(...failedTitle),
           this.text.transform(...failed),
         );
     }
-    this.run.clear();
     // Also after a refusal: it may have been changed in another window.
     this.ends$.next();
   }

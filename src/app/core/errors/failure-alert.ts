@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 
-import { AlertDialogData, Dialogs } from '../dialog/dialogs';
+import { AlertDialogData, DialogReference, Dialogs, DialogType } from '../dialog/dialogs';
 import { LoginLeft } from '../http/http';
+import { TextPipe } from '../text/text.pipe';
 import { ErrorMessageService } from './error-message.service';
 
 /** Says why a request has failed, above whatever is open: in the platform's words, else in the caller's. */
@@ -9,10 +10,26 @@ import { ErrorMessageService } from './error-message.service';
 export class FailureAlert {
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorMessageService);
+  private readonly text = inject(TextPipe);
 
   tell(error: unknown, title: string, text: string, textIsHTML = false): void {
     if (error instanceof LoginLeft) return; // he knows
     const data: AlertDialogData = this.errors.getErrorMessage(error, { title, text, textIsHTML });
     this.dialogs.openAlertDialog({ direct: true, data });
+  }
+
+  /** It may have been done: nobody may be sent to do it again before he has looked. */
+  tellNoAnswer(
+    text = this.text.transform(
+      'BOOKING_CONNECTION_ERROR_TEXT',
+      'Die Verbindung wurde unterbrochen. Bitte prüfe Deine Buchungen, bevor Du es erneut versuchst.',
+    ),
+  ): DialogReference<unknown> | null {
+    const title = this.text.transform(
+      'TICKETSHOP_ERROR_CONNECTION_ERROR_TITLE',
+      'Verbindungsproblem',
+    );
+    const data = { type: DialogType.ERROR, title, text };
+    return this.dialogs.openAlertDialog({ direct: true, data });
   }
 }

@@ -1,5 +1,6 @@
 import { inject, signal, Signal } from '@angular/core';
-import { defer, filter, MonoTypeOperatorFunction, Observable, take } from 'rxjs';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { defer, filter, MonoTypeOperatorFunction, Observable, take, tap } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
 import { backendErrorBody } from '../errors/backend-error-body';
@@ -22,6 +23,8 @@ export type RunState<Result> =
    */
   | { readonly state: 'unknown'; readonly id: string; readonly error: unknown };
 
+export type RunEnd<Result> = Exclude<RunState<Result>, { readonly state: 'idle' | 'running' }>;
+
 /**
  * One at a time: while it runs, a further start does nothing. Held by an app-wide service, so it
  * outlives the screen, the login dialog and an expired session. Another customer never sees it.
@@ -35,6 +38,15 @@ export class Run<Result> {
   private turn = 0;
 
   readonly state: Signal<RunState<Result>> = this.current.asReadonly();
+
+  /**
+   * How each has ended, for the one service that tells it: then it is forgotten. Says nothing of what
+   * was given up before anything was sent.
+   */
+  readonly ended$: Observable<RunEnd<Result>> = toObservable(this.state).pipe(
+    filter((run) => run.state !== 'idle' && run.state !== 'running'),
+    tap(() => this.clear()),
+  );
 
   constructor() {
     this.account.userId$.subscribe((userId) => this.follow(userId));

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { defer, map, Observable, of, switchMap } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
@@ -15,7 +14,7 @@ import { LocalDateTimeService } from '../../core/formats/local-date-time.service
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { RatingService } from '../../core/rating/rating.service';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import {
   BookPublicTransportDialogData,
@@ -76,7 +75,7 @@ export class SingleTicketService {
   private readonly purchase = new Run<Purchase>();
 
   constructor() {
-    toObservable(this.purchase.state).subscribe((state) => this.follow(state));
+    this.purchase.ended$.subscribe((end) => this.follow(end));
   }
 
   buy(ride: Ride): void {
@@ -139,7 +138,7 @@ export class SingleTicketService {
     this.purchase.start(text, booking$);
   }
 
-  private follow(purchase: RunState<Purchase>): void {
+  private follow(purchase: RunEnd<Purchase>): void {
     switch (purchase.state) {
       case 'done':
         // The platform names what it has sold: no name, no ticket.
@@ -154,11 +153,7 @@ export class SingleTicketService {
       case 'unknown':
         this.logger.reportToBackend(purchase.error, TAG);
         this.showTicketsAfter(this.news.noAnswer$(true));
-        break;
-      default:
-        return;
     }
-    this.purchase.clear();
   }
 
   private tellSuccess({ confirmation }: Ride): void {

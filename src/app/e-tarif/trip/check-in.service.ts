@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import {
   defer,
   EMPTY,
@@ -20,7 +19,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import type { CiboStop } from '../../core/device/check-in-plugin';
 import { DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
@@ -66,7 +65,7 @@ export class CheckInService {
   private readonly run = new Run<Outcome>();
 
   constructor() {
-    toObservable(this.run.state).subscribe((state) => this.follow(state));
+    this.run.ended$.subscribe((end) => this.follow(end));
   }
 
   isRunning(): boolean {
@@ -159,12 +158,10 @@ export class CheckInService {
     return whileWaiting<T>(this.dialogs, undefined, LOADING);
   }
 
-  private follow(run: RunState<Outcome>): void {
-    if (run.state === 'idle' || run.state === 'running') return;
+  private follow(run: RunEnd<Outcome>): void {
     if (run.state !== 'done') this.tellNotBooked(run.error);
     else if (run.result === 'notReserved') this.tellNotBooked(null);
     else if (run.result === 'silent') tellTimeout(this.dialogs, this.text);
-    this.run.clear();
   }
 
   private tellNotBooked(error: unknown): void {

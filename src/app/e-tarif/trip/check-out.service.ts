@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { defer, EMPTY, filter, map, merge, Observable, switchMap, take, timer } from 'rxjs';
 
 import type { CiboStop } from '../../core/device/check-in-plugin';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -30,7 +29,7 @@ export class CheckOutService {
   private readonly run = new Run<Outcome>();
 
   constructor() {
-    toObservable(this.run.state).subscribe((state) => this.follow(state));
+    this.run.ended$.subscribe((end) => this.follow(end));
   }
 
   checkOut(): void {
@@ -85,9 +84,7 @@ export class CheckOutService {
     );
   }
 
-  private follow(run: RunState<Outcome>): void {
-    if (run.state === 'idle' || run.state === 'running') return;
+  private follow(run: RunEnd<Outcome>): void {
     if (run.state === 'done' && run.result === 'silent') tellTimeout(this.dialogs, this.text);
-    this.run.clear();
   }
 }

@@ -7,6 +7,7 @@ import { AlertDialogData, Dialogs, DialogType } from '../../core/dialog/dialogs'
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
+import { OrderNews } from '../../tickets/orders/order-news';
 import type { Brought, JourneyOrder, OrderPart } from './journey-order';
 
 /** How the booking of a journey ended, above whatever is open by then. What it returns emits when it is read. */
@@ -15,6 +16,7 @@ export class JourneyOrderNews {
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorMessageService);
   private readonly matomo = inject(MatomoWrapperService);
+  private readonly orders = inject(OrderNews);
   private readonly text = inject(TextPipe);
 
   booked$(order: JourneyOrder): Observable<unknown> {
@@ -80,14 +82,7 @@ export class JourneyOrderNews {
   /** Nobody may be sent to book it again. */
   noAnswer(): void {
     this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_ERROR);
-    this.tell$({
-      type: DialogType.ERROR,
-      title: this.text.transform('TICKETSHOP_ERROR_CONNECTION_ERROR_TITLE', 'Verbindungsproblem'),
-      text: this.text.transform(
-        'TICKETSHOP_ERROR_CONNECTION_ERROR_TEXT',
-        'Während des Ticketkaufs wurde die Verbindung zum Internet unterbrochen. Daher kann es sein, dass das Ticket bereits gekauft wurde, aber noch nicht in der App angezeigt wird. Bitte prüfen Sie, ob Sie eine Kaufbestätigung per E-Mail erhalten haben, bevor Sie ein weiteres Ticket kaufen. Dies kann 1-2 Minuten dauern.',
-      ),
-    });
+    this.orders.noAnswer$(true);
   }
 
   private namesOf({ tickets, bookings }: Brought): string {

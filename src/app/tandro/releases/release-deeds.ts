@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { defer, EMPTY, filter, Observable, Subject } from 'rxjs';
 
 import {
@@ -14,8 +13,9 @@ import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
+import { lostAnswerText } from '../../contracts/state/lost-answer';
 import { Clock } from '../../core/time/clock';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
@@ -52,14 +52,14 @@ export class ReleaseDeeds {
   private readonly text = inject(TextPipe);
 
   private readonly run = new Run<unknown>();
-  private words: Words | null = null;
+  private words!: Words;
   private readonly changes$ = new Subject<void>();
 
   /** What the platform knows of the releases may be another thing now. */
   readonly changed$: Observable<void> = this.changes$;
 
   constructor() {
-    toObservable(this.run.state).subscribe((state) => this.follow(state));
+    this.run.ended$.subscribe((end) => this.follow(end));
   }
 
   /** `entries`: what is known of the days around it. */
@@ -154,25 +154,17 @@ export class ReleaseDeeds {
     this.run.start(words.tag, begin$);
   }
 
-  private follow(state: RunState<unknown>): void {
-    const { words } = this;
-    if (!words || state.state === 'running') return;
-    this.words = null;
-    this.run.clear();
-    if (state.state === 'idle') return;
-    if (state.state === 'done') this.snackbar.openInformation(words.done);
-    else this.fail(state.error, words);
-    if (state.state !== 'refused') this.changes$.next();
+  private follow(end: RunEnd<unknown>): void {
+    if (end.state === 'done') this.snackbar.openInformation(this.words.done);
+    else this.fail(end.error, this.words);
+    if (end.state !== 'refused') this.changes$.next();
   }
 
   private fail(error: unknown, { tag, refused }: Words): void {
     this.logger.reportToBackend(error, `TandroComponent.${tag}`);
     this.snackbar.openAlert(
       isNoAnswer(error)
-        ? this.text.transform(
-            'COST_CONTROL_CONNECTION_ERROR_TEXT',
-            'Die Verbindung wurde unterbrochen. Bitte prüfe, ob die Änderung schon gilt, bevor Du es erneut versuchst.',
-          )
+        ? lostAnswerText(this.text)
         : this.errors.getErrorMessageText(error, refused),
     );
   }

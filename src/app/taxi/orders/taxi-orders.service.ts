@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, Observable, switchMap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
@@ -9,7 +8,7 @@ import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -17,8 +16,6 @@ import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { Consent } from '../../sharing/rental/consent';
-import { RentalNews } from '../../sharing/rental/rental-news';
-import { NO_ANSWER } from '../../sharing/rental/rental-texts';
 import { BookingStoreService } from '../state/booking-store.service';
 import { TaxiNews } from '../state/taxi-news.service';
 
@@ -34,7 +31,6 @@ export class TaxiOrders {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
-  private readonly news = inject(RentalNews);
   private readonly store = inject(BookingStoreService);
   private readonly taxiNews = inject(TaxiNews);
   private readonly taxis = inject(TaxiApiService);
@@ -45,7 +41,7 @@ export class TaxiOrders {
   private isSending = false;
 
   constructor() {
-    toObservable(this.run.state).subscribe((state) => this.follow(state));
+    this.run.ended$.subscribe((end) => this.follow(end));
   }
 
   order(request: TaxiOrderRequest): void {
@@ -110,11 +106,9 @@ export class TaxiOrders {
     this.dialogs.openAlertDialog({ direct: true, data: { title, text } });
   }
 
-  private follow(order: RunState<Booking | null>): void {
-    if (order.state === 'idle' || order.state === 'running') return;
+  private follow(order: RunEnd<Booking | null>): void {
     if (order.state === 'done' && order.result) this.finish(order.result);
     else this.fail(order);
-    this.run.clear();
   }
 
   private finish(booking: Booking): void {
@@ -127,13 +121,13 @@ export class TaxiOrders {
     this.dialogs.openAlertDialog({ direct: true, data });
   }
 
-  private fail(order: Exclude<RunState<Booking | null>, { state: 'idle' | 'running' }>): void {
+  private fail(order: RunEnd<Booking | null>): void {
     const error = order.state === 'done' ? { req: order.id, res: null } : order.error;
     this.logger.reportToBackend(error, 'TaxiBottomSheetComponent._orderTaxi');
     if (order.state === 'unknown') {
       this.store.refresh();
       this.current.refresh();
-      this.news.tell(NO_ANSWER, DialogType.ERROR);
+      this.failure.tellNoAnswer();
       return;
     }
     this.failure.tell(

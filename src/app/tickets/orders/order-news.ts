@@ -3,8 +3,9 @@ import { map, Observable, of } from 'rxjs';
 
 import type { Ticket } from '../../backend/tickets/ticket';
 import type { TicketType } from '../../backend/tickets/ticket-type';
-import { AlertDialogData, Dialogs, DialogType } from '../../core/dialog/dialogs';
+import { AlertDialogData, DialogReference, Dialogs, DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -24,6 +25,7 @@ export type OrderEnd =
 export class OrderNews {
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorMessageService);
+  private readonly failure = inject(FailureAlert);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -79,11 +81,6 @@ export class OrderNews {
 
   /** Nobody may be sent to buy another ticket, or to use up another ride. */
   noAnswer$(isPurchase: boolean): Observable<OrderEnd> {
-    const end: OrderEnd = { end: 'lookAtTickets' };
-    const title = this.text.transform(
-      'TICKETSHOP_ERROR_CONNECTION_ERROR_TITLE',
-      'Verbindungsproblem',
-    );
     const text = isPurchase
       ? this.text.transform(
           'TICKETSHOP_ERROR_CONNECTION_ERROR_TEXT',
@@ -93,7 +90,7 @@ export class OrderNews {
           'TICKETSHOP_VALIDATE_CONNECTION_ERROR_TEXT',
           'Die Verbindung wurde unterbrochen. Bitte prüfe Deine Tickets, bevor Du es erneut versuchst.',
         );
-    return this.tell$({ type: DialogType.ERROR, title, text }, end);
+    return endAfter(this.failure.tellNoAnswer(text), { end: 'lookAtTickets' });
   }
 
   refusal$(isPurchase: boolean, error?: unknown): Observable<OrderEnd> {
@@ -118,7 +115,9 @@ export class OrderNews {
 
   /** On top of whatever the customer has gone on to. */
   private tell$(data: AlertDialogData, end: OrderEnd): Observable<OrderEnd> {
-    const alert = this.dialogs.openAlertDialog({ direct: true, data });
-    return alert ? alert.afterClosed().pipe(map(() => end)) : of(end);
+    return endAfter(this.dialogs.openAlertDialog({ direct: true, data }), end);
   }
 }
+
+const endAfter = (alert: DialogReference<unknown> | null, end: OrderEnd): Observable<OrderEnd> =>
+  alert ? alert.afterClosed().pipe(map(() => end)) : of(end);

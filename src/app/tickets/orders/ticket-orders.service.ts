@@ -1,12 +1,11 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { NavigationExtras, Router } from '@angular/router';
 import { Observable, Subject } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { LoggerService } from '../../core/log/logger.service';
 import { TabIndexService } from '../../core/notice/tab-index';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { OfflineTicketCache } from '../state/offline-ticket-cache';
 import { MissingPayment } from './missing-payment';
 import { OrderEnd, OrderNews } from './order-news';
@@ -37,7 +36,7 @@ export class TicketOrders {
   readonly ended$: Observable<OrderEnd> = this.ends$.asObservable();
 
   constructor() {
-    toObservable(this.order.state).subscribe((state) => this.follow(state));
+    this.order.ended$.subscribe((end) => this.follow(end));
   }
 
   buy(purchase: Purchase): void {
@@ -56,16 +55,14 @@ export class TicketOrders {
     void this.router.navigate(['/tickets'], way);
   }
 
-  private follow(order: RunState<Result>): void {
-    if (order.state === 'idle' || order.state === 'running') return;
+  private follow(order: RunEnd<Result>): void {
     this.tell(order).subscribe((end) => {
       this.ends$.next(end);
       if (end.end === 'refused' && this.isPurchase) this.missingPayment.offer();
     });
-    this.order.clear();
   }
 
-  private tell(order: Exclude<RunState<Result>, { state: 'idle' | 'running' }>) {
+  private tell(order: RunEnd<Result>) {
     const { news } = this;
     if (order.state !== 'done') {
       this.report(order.error);

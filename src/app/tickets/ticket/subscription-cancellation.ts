@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import { defer, filter, map, Observable, of, Subject, switchMap } from 'rxjs';
 
 import type { SubscriptionCancelInfo, Ticket } from '../../backend/tickets/ticket';
@@ -7,7 +6,7 @@ import { TicketService } from '../../backend/tickets/ticket.service';
 import { type ConfirmDialogData, DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { Run, RunState } from '../../core/run/run';
+import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
@@ -36,7 +35,7 @@ export class SubscriptionCancellation {
   readonly ended$: Observable<void> = this.ends$.asObservable();
 
   constructor() {
-    toObservable(this.cancelling.state).subscribe((state) => this.follow(state));
+    this.cancelling.ended$.subscribe((end) => this.follow(end));
   }
 
   cancel(ticket: Ticket, ordered: boolean): void {
@@ -56,21 +55,17 @@ export class SubscriptionCancellation {
     if (this.cancelling.start(String(contract), cancelled$)) this.ordered = ordered;
   }
 
-  private follow(state: RunState<Cancelled>): void {
-    switch (state.state) {
+  private follow(end: RunEnd<Cancelled>): void {
+    switch (end.state) {
       case 'done':
-        this.showSubscriptionCancelSuccessDialog(state.result.ordered);
+        this.showSubscriptionCancelSuccessDialog(end.result.ordered);
         break;
       case 'refused':
-        this.showSubscriptionCancelFailureDialog(state.error, this.ordered);
+        this.showSubscriptionCancelFailureDialog(end.error, this.ordered);
         break;
       case 'unknown':
         this.news.noAnswer$(false).subscribe(() => this.ends$.next());
-        break;
-      default:
-        return;
     }
-    this.cancelling.clear();
   }
 
   /** Without `info` it is only ordered. */
