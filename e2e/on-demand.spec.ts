@@ -59,11 +59,15 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     await expect(page.getByText('Storniert')).toBeVisible();
   });
 
-  test('is booked once, though the session ends and then the answer is lost', async ({ page }) => {
+  test('is booked once, though the session ends and answers are lost', async ({ page }) => {
     const platform = new Platform(page);
     await signIn(page, NORA);
     await openRides(page);
     await prepareRide(page);
+    await platform.loseAnswer(/ride\/request/);
+    await press(page, 'Weiter');
+    await expect(page.getByRole('dialog')).toContainText('Bitte frage die Fahrt noch einmal an.');
+    await press(page, 'Ok');
     await press(page, 'Weiter');
     await expect(page.getByRole('timer')).toBeVisible();
     await platform.expireSessions();
@@ -118,6 +122,19 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     await press(page, 'Weiter');
     await fillInLogin(page, NORA);
     await expect(page.getByText('Goldschmiedsteig, Morlen » Lina-Wendt-Straße')).toBeVisible();
+    await press(page, 'Weiter');
+    await expect(page.getByText('1x Erwachsener, 1x Kind')).toBeVisible();
+  });
+
+  test('waits for whoever signs in after a new start of the app', async ({ page }) => {
+    await page.goto('#/home');
+    await openRides(page);
+    await prepareRide(page);
+    await press(page, 'Plus ein Kind');
+    await press(page, 'Weiter');
+    await expect(page.getByRole('dialog')).toContainText('Anmelden');
+    await page.reload();
+    await signIn(page, NORA);
     await press(page, 'Weiter');
     await expect(page.getByText('1x Erwachsener, 1x Kind')).toBeVisible();
   });

@@ -1,7 +1,8 @@
-import { effect, inject, Signal } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { computed, effect, inject, Signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NEVER, switchMap } from 'rxjs';
 
+import { BottomSheetFlowService } from '../on-demand/state/bottom-sheet-flow.service';
 import type { MapboxMap } from './engine/mapbox-map';
 import { rideFeatures, shadeFeatures } from './overlays';
 import { MapFocus, middleOf } from './state/area';
@@ -11,7 +12,12 @@ import { MapboxMapService } from './state/mapbox-map.service';
 export function drawOnDemand(map: Signal<MapboxMap | null>, isOnDemand: Signal<boolean>): void {
   const wishes = inject(MapboxMapService);
   const wanted = <T>(wish: Signal<T>, none: T) => (isOnDemand() ? wish() : none);
-  returnAfterwards(map, isOnDemand);
+  const page = toSignal(inject(BottomSheetFlowService).getActiveContentIndex$());
+  // The list of the rides has nothing to show there.
+  returnAfterwards(
+    map,
+    computed(() => isOnDemand() && !!page()),
+  );
   effect(() => map()?.setSourceData('on-demand', shadeFeatures(wanted(wishes.serviceArea, null))));
   effect(() => map()?.setSourceData('on-demand-journey', rideFeatures(wanted(wishes.ride, {}))));
   effect(() => map()?.showVehicle(wanted(wishes.vehicle, null)));
@@ -23,11 +29,11 @@ export function drawOnDemand(map: Signal<MapboxMap | null>, isOnDemand: Signal<b
   });
 }
 
-/** Where each map was before it was about buses: the home screen's outlives the visits. */
+/** Where each map was before it showed a ride: the home screen's outlives the visits. */
 const before = new WeakMap<MapboxMap, MapFocus>();
 
 /** The buses may drive far away: afterwards the map is where it was, unless somebody has moved it. */
-function returnAfterwards(map: Signal<MapboxMap | null>, isOnDemand: Signal<boolean>): void {
+function returnAfterwards(map: Signal<MapboxMap | null>, isAway: Signal<boolean>): void {
   toObservable(map)
     .pipe(
       switchMap((one) => one?.onUserMove$() ?? NEVER),
@@ -38,7 +44,7 @@ function returnAfterwards(map: Signal<MapboxMap | null>, isOnDemand: Signal<bool
     const shown = map();
     if (!shown) return;
     const view = before.get(shown);
-    if (!isOnDemand()) {
+    if (!isAway()) {
       before.delete(shown);
       if (view) shown.setView(view);
     } else if (!view) {

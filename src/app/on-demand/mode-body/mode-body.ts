@@ -189,17 +189,18 @@ export class ZenOnDemandBodyComponent {
       const isFocused = this.isFocused();
       untracked(() => this.handleFocusMode.emit(isFocused));
     });
-    effect(() => {
-      const isBegun = this.page() > 0 || !this.area.providers().length;
-      const load = this.bookings();
-      if (isBegun || load.state !== 'answer' || load.value.length) return;
-      untracked(() => this.steps.begin());
-    });
     showRideOnMap({
       ends: this.ends,
       isMapFree: this.isMapFree,
       drawEnds: (ends) => this.handleDestination.emit(ends),
       drawCourse: (course) => this.handleRideJourney.emit(course),
+    });
+    // Last: the map has to forget one ride before the next is begun.
+    effect(() => {
+      const isBegun = this.page() > 0 || !this.area.providers().length;
+      const load = this.bookings();
+      if (isBegun || load.state !== 'answer' || load.value.length) return;
+      untracked(() => this.steps.begin());
     });
   }
 

@@ -72,6 +72,7 @@ describe('RideOrder', () => {
 
   it('asks once for what is prepared, and follows the ride more and more calmly', () => {
     flow.setDateTime(null, new Date('2026-12-23T12:00:00'));
+    flow.setHasSeverelyHandicappedPass(true); // nobody asks for it here
     order.ask();
     order.ask();
     const sent = request('POST', `${REST}/ride/request`);
@@ -80,6 +81,7 @@ describe('RideOrder', () => {
       origin: { name: 'Markt' },
       departure: false,
       localDateTime: '2026-12-23T12:00:00',
+      hasSeverelyHandicappedPass: false,
     });
     answer(sent, ride('SEARCHING'));
     expect([page, order.ride()?.state]).toEqual([5, 'SEARCHING']);

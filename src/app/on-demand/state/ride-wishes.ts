@@ -41,7 +41,9 @@ export class RideWishes {
           destination,
           selectedPersons,
           selectedBookings,
-          hasSeverelyHandicappedPass,
+          // It may have been said where another provider asked for it.
+          hasSeverelyHandicappedPass:
+            hasSeverelyHandicappedPass && !!providerDetails.hasSeverelyHandicappedPassOption,
           ...this.time(),
         }),
       );
