@@ -17,3 +17,9 @@ export async function signIn(page: Page, username = JANA) {
   await fillInLogin(page, username);
   await expect(page).toHaveURL(/#\/home/);
 }
+
+export async function signOut(page: Page) {
+  await page.getByRole('link', { name: 'Account', exact: true }).click();
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+}

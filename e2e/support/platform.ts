@@ -26,6 +26,19 @@ export class Platform {
     return release;
   }
 
+  /** The platform does what it is asked for next at once, and the app hears of it when the walk calls. */
+  async holdAnswer(url: string | RegExp): Promise<() => void> {
+    let release = () => {};
+    const released = new Promise<void>((resolve) => (release = resolve));
+    const hold = async (route: Route) => {
+      const response = await route.fetch();
+      await released;
+      await route.fulfill({ response });
+    };
+    await this.page.route(url, hold, { times: 1 });
+    return release;
+  }
+
   /**
    * The platform does what it is asked for next, and the app never hears of it. Unlike a connection
    * that is cut, after which browsers ask again by themselves.

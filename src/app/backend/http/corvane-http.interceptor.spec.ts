@@ -37,6 +37,11 @@ describe('requests', () => {
       error: ({ status }: { status: number }) => heard.push(`failed ${status}`),
       complete: () => heard.push('complete'),
     });
+  const tokenOfNext = () => {
+    const next = backend.expectOne(END_RIDE);
+    next.flush(null, refused);
+    return next.request.headers.get('X-CV-AUTH-HEADER');
+  };
   const tokenOf = (url: string) => backend.expectOne(url).request.headers.get('X-CV-AUTH-HEADER');
 
   it.each([
@@ -117,6 +122,18 @@ describe('requests', () => {
     backend.expectNone(END_RIDE);
     expect(heard).toEqual(['failed 401']);
     expect(dialogs.data).toMatchObject({ title: 'Anderes Konto' });
+  });
+
+  it('keeps the next step of an order for him whose session has ended before it', () => {
+    signIn(JANA);
+    endRide();
+    backend.expectOne(END_RIDE).flush(null, refused);
+    endRide();
+    expect(tokenOfNext()).toBeNull();
+    signIn(JANA_AT_WORK);
+    dialogs.close(true);
+    backend.expectNone(END_RIDE);
+    expect(heard).toEqual(['failed 401', 'failed 401']);
   });
 
   it("sends a visitor's request for whoever signs in", () => {

@@ -57,7 +57,8 @@ export class CorvaneHttpInterceptor implements Http {
     const own = { ...call, url };
     if (isProviderLogin(own)) return send(own);
 
-    const asked = this.scope.current();
+    // The next step of an order is still for him whose session has ended before it.
+    const asked = isDeed(own) ? this.scope.currentCustomer() : this.scope.current();
     const first = this.withHeaders(own);
     if (isCurrentBookings(first) && !first.headers?.[AppConfig.CV_AUTH_HEADER]) {
       return of(null as T);

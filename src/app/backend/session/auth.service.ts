@@ -173,7 +173,8 @@ export class AuthService {
         if (session) this.sessions.update(session);
         else {
           this.endedToken = this.getAuthToken();
-          this.removeSessionAfterLogout();
+          this.dropCurrentSession();
+          this.goOnWithout();
         }
         this.revalidated$.next(session);
       });
@@ -230,13 +231,18 @@ export class AuthService {
   }
 
   /** What another window of the app has stored: who is signed in there is signed in here. */
-  follow(stored: StoredSessions): void {
+  follow(stored: StoredSessions, hasSignedOut: boolean): void {
     const former = this.sessions.current;
     const { current } = stored;
     if (former?.token === current?.token) return;
     this.sessions.replace(stored);
-    if (!current) this.noneLeft$.next();
-    else if (current.userId !== former?.userId) this.changed$.next(current);
+    if (!current) {
+      if (hasSignedOut) this.scope.leave();
+      else this.endedToken = former?.token ?? null;
+      this.noneLeft$.next();
+    } else if (current.userId !== former?.userId) {
+      this.changed$.next(current);
+    }
   }
 
   /** Forgets the current session; another stored account takes its place. */
@@ -255,6 +261,11 @@ export class AuthService {
 
   /** Second half, when nobody has signed in: the other account, or none. */
   leaveDroppedSession(): void {
+    this.scope.leave();
+    this.goOnWithout();
+  }
+
+  private goOnWithout(): void {
     const [other] = this.sessions.list;
     if (other) this.changeSession(other);
     else this.noneLeft$.next();

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, fromEvent, switchMap } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
+import { CustomerTraces } from '../../core/account/customer-traces';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { AuthService } from './auth.service';
 import { CURRENT_KEY } from './browser-session-store';
@@ -14,6 +15,7 @@ export class OtherWindows {
   constructor() {
     const [auth, store] = [inject(AuthService), inject(SessionStore)];
     const [scope, dialogs] = [inject(AccountScope), inject(Dialogs)];
+    const traces = inject(CustomerTraces);
     // Only other windows hear of a change; without a key all that was stored is gone.
     fromEvent<StorageEvent>(window, 'storage')
       .pipe(
@@ -22,10 +24,10 @@ export class OtherWindows {
         takeUntilDestroyed(),
       )
       .subscribe((stored) => {
-        const former = scope.userId();
-        auth.follow(stored);
+        const former = scope.currentCustomer();
+        auth.follow(stored, traces.areForgotten());
         // What he was asked here is not for the next one to read, nor to answer.
-        if (former !== null && scope.userId() !== former) dialogs.closeAll();
+        if (former && scope.currentCustomer()?.userId !== former.userId) dialogs.closeAll();
       });
   }
 }

@@ -48,8 +48,7 @@ export class CouponDeeds {
   submitCode(code: string): void {
     const found$ = forkJoin([this.coupons.getCouponForCode(code), this.payment$()]);
     const activated$ = found$.pipe(
-      // Signed out meanwhile, he would give it to whoever signs in next.
-      this.account.own(),
+      this.run.own(),
       switchMap(([coupon, payment]) =>
         this.ifPaid(coupon, payment, () => {
           this.step = 'activate';
@@ -62,7 +61,7 @@ export class CouponDeeds {
 
   redeem(coupon: Coupon): void {
     const redeemed$ = this.payment$().pipe(
-      this.account.own(),
+      this.run.own(),
       switchMap((payment) => this.ifPaid(coupon, payment, () => this.coupons.redeem(coupon))),
     );
     this.start(String(coupon.id), 'redeem', redeemed$);

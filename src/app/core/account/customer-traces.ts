@@ -69,6 +69,11 @@ export class CustomerTraces {
     this.forgotten.next();
   }
 
+  /** He has signed out, be it in another window: the end of a session leaves them. */
+  areForgotten(): boolean {
+    return this.storage.getItem(OWNERS_KEY) === null;
+  }
+
   private wipe(): void {
     for (const key of this.storage.keys()) {
       if (!STAYS.some((name) => key.startsWith(name))) this.storage.removeItem(key);

@@ -34,7 +34,6 @@ export type RunEnd<Result> = Exclude<RunState<Result>, { readonly state: 'idle' 
 export class Run<Result> {
   private readonly current = signal<RunState<Result>>({ state: 'idle' });
   private readonly account = inject(AccountScope);
-  private owner: number | null = null;
   private turn = 0;
 
   readonly state: Signal<RunState<Result>> = this.current.asReadonly();
@@ -49,13 +48,15 @@ export class Run<Result> {
   );
 
   constructor() {
-    this.account.userId$.subscribe((userId) => this.follow(userId));
+    this.account.gone$.subscribe(() => {
+      this.turn++;
+      this.current.set({ state: 'idle' });
+    });
   }
 
   /** Returns false, and sends nothing, while the last one still runs. */
   start(id: string, request$: Observable<Result>): boolean {
     if (this.current().state === 'running') return false;
-    this.owner = this.account.userId();
     const turn = ++this.turn;
     const end = (state: RunState<Result>) => {
       if (turn === this.turn && this.current().state === 'running') this.current.set(state);
@@ -74,8 +75,8 @@ export class Run<Result> {
   }
 
   /**
-   * For an answer within the run that leads to its next request: dropped when another customer has
-   * come meanwhile. He was not asked, and shall not pay.
+   * For an answer within the run that leads to its next request: dropped when its customer has signed
+   * out or another one has come meanwhile. He was not asked, and shall not pay.
    */
   own<T>(): MonoTypeOperatorFunction<T> {
     return (answer$) =>
@@ -88,17 +89,6 @@ export class Run<Result> {
   /** Forgets a finished one, when its outcome has been told. */
   clear(): void {
     if (this.current().state !== 'running') this.current.set({ state: 'idle' });
-  }
-
-  private follow(userId: number | null): void {
-    if (this.current().state !== 'running') {
-      this.clear();
-    } else if (this.owner === null) {
-      this.owner = userId; // the visitor who started it has signed in
-    } else if (userId !== null && userId !== this.owner) {
-      this.turn++;
-      this.current.set({ state: 'idle' });
-    }
   }
 }
 

@@ -89,15 +89,21 @@ export class TicketSale {
       switchMap((answer) =>
         answer.length
           ? of<Validation>({ is: 'validatedBefore', answer })
-          : this.validateNow$(ride).pipe(map((answer) => ({ is: 'validated' as const, answer }))),
+          : this.validateNow$(ride, run).pipe(
+              map((answer) => ({ is: 'validated' as const, answer })),
+            ),
       ),
       whileWaiting(this.dialogs),
     );
   }
 
-  private validateNow$({ ticketId, type, request }: RideValidation): Observable<unknown> {
+  private validateNow$(
+    { ticketId, type, request }: RideValidation,
+    run: CustomersRun,
+  ): Observable<unknown> {
     const wish = { text: `validate/${ticketId}`, ticketName: null, ticketId };
     return this.relationNumber$(type).pipe(
+      run.own(),
       switchMap((relationNumber) => {
         const orderId = this.open.idFor(wish);
         return this.tickets

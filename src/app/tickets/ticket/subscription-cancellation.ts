@@ -47,8 +47,10 @@ export class SubscriptionCancellation {
           filter((info) => !!info),
         );
     const cancelled$ = info$.pipe(
+      this.cancelling.own(),
       switchMap((info) => this.showSubscriptionCancelConfirmDialog(ticket, info)),
       filter((confirmed) => confirmed === true),
+      this.cancelling.own(),
       switchMap(() => this.tickets.cancelSubscription(contract).pipe(whileWaiting(this.dialogs))),
       map(() => ({ ordered })),
     );
