@@ -10,6 +10,8 @@ export interface Drawing {
 
 /** A finger that moves on sooner moves the page. */
 const REST = 250;
+/** Who touches a day that still glides stops it, and wants nothing else. */
+const GLIDING = 100;
 /** So near to an edge of what can be seen, the rest comes into view. */
 const EDGE = 32;
 const STEP = 6;
@@ -27,10 +29,12 @@ export function drawWithFinger(
   const gone = new AbortController();
   let stop: (() => void) | null = null;
   let isDrawing = false;
+  let movedAt = -GLIDING;
 
   const press = (event: PointerEvent) => {
     const column = (event.target as Element).closest<HTMLElement>('.timeline');
     if (!column || event.button !== 0 || stop) return;
+    if (event.timeStamp - movedAt < GLIDING) return;
     const share = (y: number) => {
       const { top, height } = column.getBoundingClientRect();
       return Math.min(Math.max(0, (y - top) / height), 1);
@@ -91,6 +95,8 @@ export function drawWithFinger(
     if (isDrawing && event.cancelable) event.preventDefault();
   };
   const { signal } = gone;
+  const noteMove = ({ timeStamp }: Event) => (movedAt = timeStamp);
+  host.addEventListener('scroll', noteMove, { signal, capture: true, passive: true });
   host.addEventListener('pointerdown', press, { signal });
   host.addEventListener('touchmove', keepStill, { signal, passive: false });
   host.addEventListener('contextmenu', keepStill, { signal });
