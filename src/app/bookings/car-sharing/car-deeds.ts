@@ -187,7 +187,7 @@ export class CarDeeds {
           .pipe(map(() => ({ status: 'UNLOCKED' as const }))),
       refused,
       tellRefused: (error) => {
-        const text = this.keyBoxTexts.connection(error) ?? refused.text;
+        const text = this.keyBoxTexts.connection(error, 'customer') ?? refused.text;
         this.dialogs.openAlertDialog({ direct: true, data: { title: refused.title, text } });
       },
     };
@@ -212,7 +212,9 @@ export class CarDeeds {
       refused,
       tellRefused: (error) => {
         const text =
-          this.keyBoxTexts.connection(error) ?? this.keyBoxTexts.car(error) ?? refused.text;
+          this.keyBoxTexts.connection(error, 'customer') ??
+          this.keyBoxTexts.car(error, 'customer') ??
+          refused.text;
         this.dialogs.openAlertDialog({ direct: true, data: { title: refused.title, text } });
       },
     };

@@ -70,7 +70,6 @@ export class PlaceSelectionComponent {
         ? this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_START', 'Start suchen')
         : this.text.transform('JOURNEY_SEARCH_FORM_SEARCH_END', 'Ziel suchen');
     openPlaceSelectDialog(this.dialogs, {
-      centerOnMap: true,
       isOnDemand: this.isOnDemand(),
       mobilityProviders: this.mobilityProviders(),
       title,

@@ -7,12 +7,15 @@ import { AppConfig } from '../../core/config/app-config';
 import { PlaceSelectComponent } from './place-select';
 
 export interface PlaceSelectDialogData {
-  readonly centerOnMap: boolean;
-  /** On-demand buses: there is nothing to choose on a map of its own. */
-  readonly isOnDemand: boolean;
   /** What is searched for */
   readonly title: string;
+  /** For a bus that is called: it comes to the door or to stops of its own, so those are looked for first. */
+  readonly isOnDemand?: boolean;
   readonly mobilityProviders?: readonly string[];
+  /** For who wants to know the house. */
+  readonly streetNumberRequired?: boolean;
+  readonly hideNearby?: boolean;
+  readonly categories?: readonly PlaceSelectCategory[];
 }
 
 /** One place, or a start and an end. */
@@ -27,8 +30,10 @@ export type ChosenPlaces = readonly [Place] | readonly [Place, Place];
       [selectOpened]="true"
       [isConnectionSearch]="false"
       [showResultJourneyButton]="false"
-      [hideMap]="data.isOnDemand"
-      [isOnDemand]="data.isOnDemand"
+      [hideMap]="true"
+      [hideNearby]="!!data.hideNearby"
+      [isOnDemand]="!!data.isOnDemand"
+      [streetNumberRequired]="!!data.streetNumberRequired"
       [placeSelectCategorySettings]="categories"
       [mobilityProviders]="data.mobilityProviders"
       [searchPlaceholder]="data.title"
@@ -47,10 +52,11 @@ export type ChosenPlaces = readonly [Place] | readonly [Place, Place];
 export class PlaceSelectDialogComponent {
   protected readonly data = inject<PlaceSelectDialogData>(DIALOG_DATA);
   protected readonly dialog = inject<DialogRef<ChosenPlaces>>(DialogRef);
-  /** A bus that is called comes to the door or to stops of its own: those are looked for first. */
-  protected readonly categories = this.data.isOnDemand
-    ? [...AppConfig.PLACE_SELECT_CATEGORY_SETTINGS].sort((one, other) => rank(one) - rank(other))
-    : AppConfig.PLACE_SELECT_CATEGORY_SETTINGS;
+  protected readonly categories =
+    this.data.categories ??
+    (this.data.isOnDemand
+      ? [...AppConfig.PLACE_SELECT_CATEGORY_SETTINGS].sort((one, other) => rank(one) - rank(other))
+      : AppConfig.PLACE_SELECT_CATEGORY_SETTINGS);
 }
 
 const rank = ({ placeTypes }: PlaceSelectCategory): number =>

@@ -14,7 +14,7 @@ export interface TaxiPropertySelectionData {
 }
 
 /** Closes with what is chosen then, or with nothing when it was left. */
-export const openTaxiPropertySelectionDialog = (
+const openTaxiPropertySelectionDialog = (
   dialogs: DialogService,
   data: TaxiPropertySelectionData,
 ): DialogReference<readonly TaxiProperty[]> | null =>

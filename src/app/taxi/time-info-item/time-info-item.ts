@@ -10,39 +10,23 @@ import { StatusInfoItemComponent } from '../../ui-kit/status-info-item/status-in
   imports: [AnimatedDotComponent, StatusInfoItemComponent],
   template: `
     <app-status-info-item
-      border="none"
+      [border]="border()"
       [icon]="icon()"
       [label]="label()"
       [sublabel]="sublabel()"
       [showsValue]="true"
-    />
-    @if (timeInMinutes()) {
-      <p [class]="statusClass()">
-        <app-animated-dot [state]="statusClass()" />
-        <b>{{ timeInMinutes() }}</b> Min.
-      </p>
-    }
+    >
+      @if (timeInMinutes()) {
+        <p [class]="statusClass()">
+          <app-animated-dot [state]="statusClass()" />
+          <b>{{ timeInMinutes() }}</b> Min.
+        </p>
+      }
+    </app-status-info-item>
   `,
-  host: {
-    '[class.top-border]': "border().startsWith('top')",
-    '[class.bottom-border]': "border().endsWith('bottom')",
-  },
   styles: `
     :host {
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      justify-content: flex-end;
-      gap: 0 16px;
-    }
-    :host(.top-border) {
-      border-block-start: 1px solid var(--hairline);
-    }
-    :host(.bottom-border) {
-      border-block-end: 1px solid var(--hairline);
-    }
-    app-status-info-item {
-      flex: 1 1 8rem;
+      display: block;
     }
     p {
       display: flex;

@@ -11,7 +11,7 @@ const LOOKS: Readonly<Record<string, IconStatus>> = {
   paused: IconStatus.open,
 };
 
-/** A row that only tells, with a state word at its end. */
+/** A row that only tells, with a state word or something else at its end. */
 @Component({
   selector: 'app-status-info-item',
   imports: [LabeledSelectionItemComponent, StatusIconComponent],
@@ -27,6 +27,7 @@ const LOOKS: Readonly<Record<string, IconStatus>> = {
     @if (statusText()) {
       <app-status-icon [title]="statusText()!" [status]="look()" />
     }
+    <ng-content />
   `,
   host: {
     '[class.top-border]': "border().startsWith('top')",
