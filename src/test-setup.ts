@@ -1,14 +1,16 @@
 import { restoreConfig } from './app/core/config/testing';
 
-// The texts beside their keys are German.
-beforeEach(() => void vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE'));
-
 // Spec files share one process: nothing of one may leak into the next.
+beforeEach(() => {
+  // Not before: what has ended may still have stored something.
+  localStorage.clear();
+  sessionStorage.clear();
+  // The texts beside their keys are German.
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE');
+});
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
-  localStorage.clear();
-  sessionStorage.clear();
   restoreConfig();
 });
 

@@ -19,7 +19,6 @@ describe('PaymentReturnService', () => {
 
   beforeEach(() => {
     vi.spyOn(console, 'log').mockReturnValue();
-    localStorage.clear();
     vi.useFakeTimers();
     ({ backend, dialogs } = useBackend());
     TestBed.inject(AuthService).changeSession({ ...JANA, paymentMethod: null });

@@ -34,7 +34,6 @@ describe('the clients for tickets', () => {
 
   beforeEach(() => {
     ({ backend } = useBackend());
-    localStorage.clear();
     tickets = TestBed.inject(TicketService);
     shop = TestBed.inject(TicketShopService);
   });

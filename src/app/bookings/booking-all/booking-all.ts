@@ -7,7 +7,7 @@ import { PullToRefreshComponent } from '../../ui-kit/pull-to-refresh/pull-to-ref
 import { BookingCardComponent } from '../card/booking-card';
 import { cardFocus } from '../card/focus-card';
 import { ListEndComponent } from '../list-end/list-end';
-import { BookingPages } from '../state/booking-pages';
+import { bookingPages } from '../state/booking-pages';
 import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
 
 /** Everything that the customer has ever booked. */
@@ -32,7 +32,7 @@ import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
 export class BookingAllComponent {
   readonly descending = input(true);
 
-  readonly pages = new BookingPages({
+  readonly pages = bookingPages({
     mode: 'ALL',
     descending: this.descending,
     copies: [{ key: LAST_ALL_BOOKINGS_KEY, has: () => true }],

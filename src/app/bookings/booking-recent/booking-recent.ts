@@ -8,7 +8,7 @@ import { BookingCardComponent } from '../card/booking-card';
 import { cardFocus } from '../card/focus-card';
 import { BookingCombinedComponent } from '../combined/booking-combined';
 import { ListEndComponent } from '../list-end/list-end';
-import { BookingPages } from '../state/booking-pages';
+import { bookingPages } from '../state/booking-pages';
 import {
   LAST_RECENT_BOOKINGS_KEY,
   LAST_RECENT_COMBINED_BOOKINGS_KEY,
@@ -43,7 +43,7 @@ export class BookingRecentComponent {
   /** Something may stand elsewhere in the list now. */
   readonly changeBookingEmitter = output<void>();
 
-  readonly pages = new BookingPages({
+  readonly pages = bookingPages({
     mode: 'RECENT',
     descending: this.descending,
     copies: [

@@ -1,8 +1,9 @@
 import { Component, input } from '@angular/core';
 
+import type { Booking } from '../../backend/bookings/booking';
+import type { PagedList } from '../../core/load/paged-list';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
-import type { BookingPages } from '../state/booking-pages';
 
 /** Leads on below a list: to its next page, or on after a failure. Its content names the next page. */
 @Component({
@@ -31,5 +32,5 @@ import type { BookingPages } from '../state/booking-pages';
   `,
 })
 export class ListEndComponent {
-  readonly pages = input.required<BookingPages>();
+  readonly pages = input.required<PagedList<Booking>>();
 }

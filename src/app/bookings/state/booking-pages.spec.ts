@@ -6,7 +6,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { BookingPages } from './booking-pages';
+import { bookingPages } from './booking-pages';
 import { LAST_ALL_BOOKINGS_KEY, OfflineBookingCache } from './offline-booking-cache';
 
 const page = (first: number, length: number): Booking[] =>
@@ -16,9 +16,9 @@ const page = (first: number, length: number): Booking[] =>
     mobilityType: n ? 'TAXI' : 'PUBLIC_TRANSPORT',
   }));
 
-describe('BookingPages', () => {
+describe('a list of bookings', () => {
   let backend: HttpTestingController;
-  let pages: BookingPages;
+  let pages: ReturnType<typeof bookingPages>;
   let told: string[];
 
   beforeEach(() => {
@@ -29,19 +29,18 @@ describe('BookingPages', () => {
       { provide: FailureAlert, useValue: { tell } },
     ));
     TestBed.inject(Sessions).update(JANA);
-    pages = TestBed.runInInjectionContext(
-      () =>
-        new BookingPages({
-          mode: 'ALL',
-          descending: () => true,
-          copies: [{ key: LAST_ALL_BOOKINGS_KEY, has: () => true }],
-          focus: () => undefined,
-          failure: {
-            tag: 'bookings',
-            nothingToSee: { title: ['NOTHING', 'nothing to see'], text: ['TEXT', ''] },
-            lastSeen: { title: ['LAST', 'last seen'], text: ['TEXT', ''] },
-          },
-        }),
+    pages = TestBed.runInInjectionContext(() =>
+      bookingPages({
+        mode: 'ALL',
+        descending: () => true,
+        copies: [{ key: LAST_ALL_BOOKINGS_KEY, has: () => true }],
+        focus: () => undefined,
+        failure: {
+          tag: 'bookings',
+          nothingToSee: { title: ['NOTHING', 'nothing to see'], text: ['TEXT', ''] },
+          lastSeen: { title: ['LAST', 'last seen'], text: ['TEXT', ''] },
+        },
+      }),
     );
   });
 

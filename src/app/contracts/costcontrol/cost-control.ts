@@ -66,22 +66,22 @@ export default class CostControlComponent extends TabIndexBase {
 
   private fillToolbar(): void {
     this.nav.setPageTitle(this.text.transform('USAGE_OVERVIEW', 'Nutzungsübersicht'));
-    const pages = this.invoices()?.pages;
+    const invoices = this.invoices();
     this.nav.setNavButtons([
       {
         title: this.text.transform('COST_CONTROL_NAV_BUTTON_REFRESH', 'Aktualisieren'),
         icon: refreshIcon,
         callback: () => {
-          pages?.refresh();
+          invoices?.pages.refresh();
           this.usage.refresh();
         },
       },
-      ...(pages
+      ...(invoices
         ? [
             {
               title: this.text.transform('COST_CONTROL_NAV_BUTTON_SORT', 'Sortierung'),
-              icon: pages.descending() ? descendingIcon : ascendingIcon,
-              callback: () => pages.toggleDescending(),
+              icon: invoices.descending() ? descendingIcon : ascendingIcon,
+              callback: () => invoices.toggleDescending(),
             },
           ]
         : []),

@@ -1,6 +1,7 @@
 import { afterRenderEffect, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import downloadIcon from '@material-symbols/svg-400/outlined/download.svg';
-import { finalize } from 'rxjs';
+import { filter, finalize, map } from 'rxjs';
 
 import type { Invoice } from '../../backend/contracts/cost-control';
 import { CostControlService } from '../../backend/contracts/cost-control.service';
@@ -9,6 +10,7 @@ import { FileService } from '../../core/device/file.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
+import { PagedList } from '../../core/load/paged-list';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -16,7 +18,8 @@ import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
-import { InvoicePages } from '../state/invoice-pages';
+
+const MAX_RESULTS = 12;
 
 /** The customer's invoices, each to be had as a file. */
 @Component({
@@ -64,12 +67,21 @@ export class InvoicesComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  readonly pages = new InvoicePages((error) => this.tellFailure(error));
+  readonly descending = signal(true);
+  readonly pages = new PagedList<Invoice>({
+    size: MAX_RESULTS,
+    ask: (offset) =>
+      this.costs
+        .getInvoices(MAX_RESULTS, offset, this.descending())
+        .pipe(map((invoices) => invoices ?? [])),
+    fail: (error) => this.tellFailure(error),
+  });
   protected readonly downloadingInvoice = signal<number | null>(null);
   protected readonly downloadIcon = downloadIcon;
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
 
   constructor() {
+    this.followAccount();
     // Whoever sees the end gets more: also where a page is too short to be scrolled.
     afterRenderEffect((onCleanup) => {
       const end = this.end()?.nativeElement;
@@ -83,6 +95,24 @@ export class InvoicesComponent {
       observer.observe(end);
       onCleanup(() => observer.disconnect());
     });
+  }
+
+  private followAccount(): void {
+    let owner: number | null = null;
+    this.scope.userId$
+      .pipe(
+        filter((userId) => userId !== null && (userId !== owner || this.pages.failed())),
+        takeUntilDestroyed(),
+      )
+      .subscribe((userId) => {
+        owner = userId;
+        this.pages.refresh();
+      });
+  }
+
+  toggleDescending(): void {
+    this.descending.update((descending) => !descending);
+    this.pages.refresh();
   }
 
   /** Goes on when the page is left. */

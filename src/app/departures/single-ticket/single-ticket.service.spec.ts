@@ -26,7 +26,6 @@ describe('SingleTicketService', () => {
   let loading: number;
 
   beforeEach(() => {
-    localStorage.clear();
     [asked, answer$, loading] = [[], new Subject(), 0];
     const dialogs = {
       open: (_: string, { data }: { data: object }) => {

@@ -3,8 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
-
-export type BookingTimerState = 'active' | 'paused' | 'confirmed';
+import { AnimatedDotComponent, AnimatedDotState } from '../../ui-kit/animated-dot/animated-dot';
 
 const LAST = { minutes: 999, seconds: 59 };
 
@@ -20,8 +19,9 @@ export function timeSince(start: Date, now: Date): { minutes: number; seconds: n
 /** A running clock: who looks at it sees that the ticket is no picture. */
 @Component({
   selector: 'app-booking-timer',
+  imports: [AnimatedDotComponent],
   template: `
-    <i aria-hidden="true"></i>
+    <app-animated-dot [state]="bookingState()" />
     {{ time() }}
   `,
   styles: `
@@ -42,27 +42,6 @@ export function timeSince(start: Date, now: Date): { minutes: number; seconds: n
     :host(.confirmed) {
       color: var(--ordered);
     }
-    i {
-      position: relative;
-      inline-size: 10px;
-      block-size: 10px;
-      background: currentColor;
-      border-radius: 50%;
-    }
-    i::after {
-      content: '';
-      position: absolute;
-      inset: -5px;
-      background: currentColor;
-      border-radius: 50%;
-      opacity: 0;
-      animation: pulse 3s infinite;
-    }
-    @keyframes pulse {
-      50% {
-        opacity: 0.5;
-      }
-    }
   `,
   host: {
     role: 'timer',
@@ -75,7 +54,7 @@ export function timeSince(start: Date, now: Date): { minutes: number; seconds: n
 export class BookingTimerComponent {
   /** Without one there is no time. */
   readonly start = input<Date>();
-  readonly bookingState = input<BookingTimerState>('active');
+  readonly bookingState = input<AnimatedDotState>('active');
   readonly withTimeUnits = input(false);
   readonly lngKeyMin = input('BOOKING_TIMER_MIN');
   readonly lngKeySec = input('BOOKING_TIMER_SEC');

@@ -12,7 +12,6 @@ describe('lists of the e-tariff', () => {
   let backend: HttpTestingController;
 
   beforeEach(() => {
-    localStorage.clear();
     phone = new FakePhone();
     ({ backend } = usePassenger(phone));
   });

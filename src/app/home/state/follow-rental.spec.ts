@@ -27,7 +27,6 @@ describe('the sheet of the rented vehicle', () => {
   let bookings: CurrentBookings;
 
   beforeEach(() => {
-    localStorage.clear();
     asked = 0;
     TestBed.configureTestingModule({
       providers: [

@@ -32,7 +32,6 @@ describe('TicketOrders', () => {
   let card$: Subject<string>;
 
   beforeEach(() => {
-    localStorage.clear();
     [ends, told, waits, card$] = [[], [], false, new Subject()];
     const screen = {
       openAlertDialog: ({ data }: { data: { text: string } }) => {

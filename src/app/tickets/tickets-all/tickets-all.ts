@@ -6,18 +6,16 @@ import {
   inject,
   Injector,
   input,
-  signal,
   untracked,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { catchError, defer, EMPTY, finalize, Subject, switchMap, tap } from 'rxjs';
+import { map } from 'rxjs';
 
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
-import { LoginLeft } from '../../core/http/http';
+import { PagedList } from '../../core/load/paged-list';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LAST_ALL_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
@@ -53,61 +51,24 @@ export class TicketsAllComponent {
 
   readonly descending = input(true);
 
-  private readonly page$ = new Subject<number>();
-  protected readonly ticketList = signal<readonly Ticket[]>([]);
-  protected readonly hasMoreTickets = signal(true);
-  protected readonly processing = signal(true);
-  protected readonly failed = signal(false);
-  private lostPage = 0;
+  readonly pages = new PagedList<Ticket>({
+    size: MAX_RESULTS,
+    ask: (offset) =>
+      this.tickets
+        .getHistoryTickets(this.descending(), offset, MAX_RESULTS)
+        .pipe(map((answer) => answer?.dtos ?? [])),
+    taken: (userId, next) => {
+      if (next) this.focusTicket(this.pages.list().indexOf(next));
+      if (userId !== null) this.copies.write(LAST_ALL_TICKETS_KEY, userId, this.pages.list());
+    },
+    fail: (error, offset, userId) => this.fail(error, offset, userId),
+  });
 
   constructor() {
     effect(() => {
       this.descending();
-      untracked(() => this.refresh());
+      untracked(() => this.pages.refresh());
     });
-    this.page$
-      .pipe(
-        switchMap((offset) => this.load$(offset)),
-        takeUntilDestroyed(),
-      )
-      .subscribe();
-  }
-
-  refresh(): void {
-    this.ticketList.set([]);
-    this.page$.next(0);
-  }
-
-  protected loadMore(): void {
-    if (!this.processing()) this.page$.next(this.ticketList().length);
-  }
-
-  protected retry(): void {
-    if (this.lostPage) this.page$.next(this.lostPage);
-    else this.refresh();
-  }
-
-  private load$(offset: number) {
-    const userId = this.account.userId();
-    return defer(() => {
-      this.processing.set(true);
-      this.failed.set(false);
-      return this.tickets.getHistoryTickets(this.descending(), offset, MAX_RESULTS);
-    }).pipe(
-      this.account.own(),
-      tap((answer) => {
-        const page = answer?.dtos ?? [];
-        this.ticketList.update((list) => [...list, ...page]);
-        this.hasMoreTickets.set(page.length >= MAX_RESULTS);
-        if (offset) this.focusTicket(offset);
-        if (userId !== null) this.copies.write(LAST_ALL_TICKETS_KEY, userId, this.ticketList());
-      }),
-      catchError((error: unknown) => {
-        this.fail(error, offset, userId);
-        return EMPTY;
-      }),
-      finalize(() => this.processing.set(false)),
-    );
   }
 
   /** The button for more has moved on: what it has brought comes next. */
@@ -120,13 +81,10 @@ export class TicketsAllComponent {
   }
 
   private fail(error: unknown, offset: number, userId: number | null): void {
-    if (error instanceof LoginLeft) return; // the screen goes, or belongs to the other account
     this.logger.reportToBackend(error, 'TicketsAllComponent.loadTickets');
-    this.failed.set(true);
-    this.lostPage = offset;
     const copy = userId === null ? null : this.copies.read(LAST_ALL_TICKETS_KEY, userId);
-    if (!offset && copy) this.ticketList.set(copy);
-    const [title, text] = this.ticketList().length
+    if (!offset && copy) this.pages.show(copy);
+    const [title, text] = this.pages.list().length
       ? [
           this.text.transform(
             'TICKETS_TABS_HISTORY_LOAD_TICKETS_ERROR_CACHED_TICKETS_HEADER',

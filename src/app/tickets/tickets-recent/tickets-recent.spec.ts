@@ -35,7 +35,6 @@ describe('TicketsRecentComponent', () => {
   let storage: LocalStorageService;
 
   beforeEach(() => {
-    localStorage.clear();
     vi.useFakeTimers({ now: NOW });
     ({ backend, dialogs } = useBackend(provideRouter([])));
     TestBed.inject(Sessions).update(JANA);

@@ -97,7 +97,6 @@ describe('TicketSelection', () => {
   let backend: HttpTestingController;
 
   beforeEach(() => {
-    localStorage.clear();
     ({ backend } = useBackend(TicketSelection));
     TestBed.inject(Sessions).update(JANA);
   });

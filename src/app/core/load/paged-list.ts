@@ -1,0 +1,137 @@
+import { inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  catchError,
+  defer,
+  EMPTY,
+  expand,
+  finalize,
+  Observable,
+  reduce,
+  Subject,
+  switchMap,
+  tap,
+} from 'rxjs';
+
+import { AccountScope } from '../account/account-scope';
+import { LoginLeft } from '../http/http';
+
+/** One page from `offset` on, and further ones while they begin before `end`. */
+interface Part {
+  readonly offset: number;
+  readonly end: number;
+}
+
+interface Options<Item> {
+  /** How many a page has: a shorter one is the last. */
+  readonly size: number;
+  readonly ask: (offset: number) => Observable<readonly Item[]>;
+  /** What is listed, but has no place here. */
+  readonly hides?: (item: Item) => boolean;
+  /** `next`: the first one that came with a further page. */
+  readonly taken?: (userId: number | null, next?: Item) => void;
+  /** `offset`: of the page that could not be had. */
+  readonly fail: (error: unknown, offset: number, userId: number | null) => void;
+}
+
+/**
+ * A list of the customer's, page by page: a reload drops the page that is under way, an answer that
+ * another account has asked for is dropped, too, and whatever has moved on to the next page comes once.
+ * Created where `inject` works, gone with its view.
+ */
+export class PagedList<Item extends { readonly id: unknown }> {
+  private readonly account = inject(AccountScope);
+
+  private readonly part$ = new Subject<Part>();
+  private readonly loaded = signal<readonly Item[]>([]);
+  private offset = 0;
+  private asked: Part = { offset: 0, end: 0 };
+
+  readonly list = this.loaded.asReadonly();
+  /** From the start: what nobody has asked for yet is not empty. */
+  readonly processing = signal(true);
+  readonly failed = signal(false);
+  readonly hasMore = signal(true);
+
+  constructor(private readonly options: Options<Item>) {
+    this.part$
+      .pipe(
+        tap((part) => (this.asked = part)),
+        switchMap((part) => this.load$(part)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  /**
+   * From the first page on. What is seen meanwhile is right as long as only time has passed: then the
+   * list stays as long as it is, and nobody loses his place in it.
+   */
+  refresh({ keeps = false } = {}): void {
+    if (!keeps) {
+      this.loaded.set([]);
+      this.offset = 0;
+    }
+    this.part$.next({ offset: 0, end: this.offset });
+  }
+
+  loadMore(): void {
+    if (!this.processing()) this.part$.next({ offset: this.offset, end: 0 });
+  }
+
+  /** After a failure: what was to come, or all anew. */
+  retry(): void {
+    this.part$.next(this.asked);
+  }
+
+  /** What is known from elsewhere. */
+  show(items: readonly Item[]): void {
+    this.loaded.set(items);
+  }
+
+  private load$({ offset, end }: Part): Observable<unknown> {
+    const userId = this.account.userId();
+    return defer(() => {
+      this.processing.set(true);
+      this.failed.set(false);
+      return this.pages$(offset, end).pipe(this.account.own());
+    }).pipe(
+      tap((page) => this.take(page, offset, userId)),
+      catchError((error: unknown) => {
+        if (error instanceof LoginLeft) return EMPTY; // the screen goes, or belongs to the other account
+        this.failed.set(true);
+        this.options.fail(error, offset, userId);
+        return EMPTY;
+      }),
+      finalize(() => this.processing.set(false)),
+    );
+  }
+
+  private pages$(offset: number, end: number): Observable<readonly Item[]> {
+    const { ask, size } = this.options;
+    return ask(offset).pipe(
+      expand((page, index) => {
+        const next = offset + (index + 1) * size;
+        return this.isFull(page) && next < end ? ask(next) : EMPTY;
+      }),
+      reduce<readonly Item[], readonly Item[]>((all, page) => [...all, ...page], []),
+    );
+  }
+
+  private take(page: readonly Item[], offset: number, userId: number | null): void {
+    const former = offset ? this.loaded() : [];
+    const known = new Set(former.map(({ id }) => id));
+    const added = page.filter(
+      (item) => !this.options.hides?.(item) && !known.has(item.id) && !!known.add(item.id),
+    );
+    this.loaded.set([...former, ...added]);
+    this.offset = offset + page.length;
+    this.hasMore.set(this.isFull(page));
+    this.options.taken?.(userId, offset ? added.at(0) : undefined);
+  }
+
+  /** Also several pages at once: only the last one can be short. */
+  private isFull({ length }: readonly Item[]): boolean {
+    return length > 0 && length % this.options.size === 0;
+  }
+}
