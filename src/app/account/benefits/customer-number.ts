@@ -9,6 +9,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
@@ -59,6 +60,7 @@ import { CHIP_CARD } from './chip-card';
   host: { class: 'page' },
 })
 export default class CustomerNumberComponent {
+  private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
   protected readonly nav = inject(NavService);
@@ -104,20 +106,17 @@ export default class CustomerNumberComponent {
   }
 
   private askForDeletion(): void {
-    const owner = this.scope.userId();
-    this.dialogs
-      .openConfirmDialog({
-        data: {
-          title: this.text.transform('CUSTOMER_NUMBER_DELETION_TITLE', 'Chipkartennummer löschen'),
-          text: this.text.transform(
-            'CUSTOMER_NUMBER_DELETION_QUESTION',
-            'Sind Sie sicher, dass Sie Ihre Chipkartennummer löschen wollen?',
-          ),
-          confirmText: this.text.transform('YES', 'Ja'),
-        },
+    this.consent
+      .ask$({
+        title: this.text.transform('CUSTOMER_NUMBER_DELETION_TITLE', 'Chipkartennummer löschen'),
+        text: this.text.transform(
+          'CUSTOMER_NUMBER_DELETION_QUESTION',
+          'Sind Sie sicher, dass Sie Ihre Chipkartennummer löschen wollen?',
+        ),
+        confirmText: this.text.transform('YES', 'Ja'),
       })
-      ?.afterClosed()
-      .subscribe((isSure) => isSure && owner === this.scope.userId() && this.unregister());
+      .pipe(this.scope.own())
+      .subscribe(() => this.unregister());
   }
 
   private unregister(): void {

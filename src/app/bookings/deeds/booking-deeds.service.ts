@@ -9,8 +9,8 @@ import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
-import { Run, RunEnd } from '../../core/run/run';
-import { DialogService } from '../../dialogs/dialog.service';
+import { Run, RunEnd, RunFailure } from '../../core/run/run';
+import { Consent } from '../../dialogs/consent';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { RentalNews } from '../../sharing/rental/rental-news';
@@ -55,8 +55,8 @@ export class BookingDeeds {
   private readonly bookings = inject(BookingService);
   private readonly cardCheck = inject(CardCheckService);
   private readonly changes = inject(BookingChanges);
+  private readonly consent = inject(Consent);
   private readonly current = inject(CurrentBookings);
-  private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly news = inject(RentalNews);
@@ -90,10 +90,8 @@ export class BookingDeeds {
   }
 
   /** For `ask$`: a question to be answered with yes. */
-  confirm$(data: ConfirmDialogData): Observable<true> {
-    return defer(
-      () => this.dialogs.openConfirmDialog({ direct: true, data })?.afterClosed() ?? EMPTY,
-    ).pipe(filter((answer) => answer === true));
+  confirm$(data: ConfirmDialogData): Observable<unknown> {
+    return this.consent.ask$(data, { direct: true });
   }
 
   /** Ends when the booking stands otherwise than the customer has seen: he sees it now. */
@@ -140,10 +138,7 @@ export class BookingDeeds {
     else this.fail(this.doing, end);
   }
 
-  private fail(
-    { booking, deed }: Doing,
-    { state, error }: { readonly state: 'refused' | 'unknown'; readonly error: unknown },
-  ): void {
+  private fail({ booking, deed }: Doing, { state, error }: RunFailure): void {
     this.logger.reportToBackend(error, deed.tag);
     deed.onFailure?.();
     const isListed = !deed.isUnlisted;

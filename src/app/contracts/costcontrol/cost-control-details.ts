@@ -18,10 +18,10 @@ import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { costKindsOf } from '../state/cost-kinds';
 import { leaveWithoutCosts } from '../state/leave-without-costs';
 
 const RENTALS = ['BIKE_SHARING', 'CAR_SHARING', 'SCOOTER'];
-const CREDITS = ['TANDRO_SHARING_CREDIT', 'TANDRO_USAGE_CREDIT'];
 const oneDecimal = numberFormat({ maximumFractionDigits: 1 });
 
 /** What one means of transport has cost, and the bookings behind it. */
@@ -58,12 +58,7 @@ export default class CostControlDetailsComponent {
     const details = this.load.value();
     return details ? this.describeUse(details) : '';
   });
-  protected readonly costList = computed(() =>
-    Object.entries(this.load.value()?.costMap ?? {}).map(([kind, amount]) => {
-      const isCredit = CREDITS.includes(kind);
-      return { kind, isCredit, amount: isCredit ? -amount : amount };
-    }),
-  );
+  protected readonly costList = computed(() => costKindsOf(this.load.value()));
 
   constructor() {
     leaveWithoutCosts();

@@ -9,10 +9,9 @@ import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { isNoAnswer } from '../../core/http/no-answer';
 import { unlessLeft } from '../../core/http/unless-left';
 import { LoggerService } from '../../core/log/logger.service';
-import { Run, RunEnd } from '../../core/run/run';
+import { Run, RunEnd, RunFailure } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { lostAnswerText } from '../state/lost-answer';
@@ -100,7 +99,7 @@ export class CouponDeeds {
       this.ends$.next(isRedeemed ? end.result : null);
       if (isRedeemed) this.tellRedeemed(end.result);
     } else {
-      this.tellFailure(end.error);
+      this.tellFailure(end);
       // Refused, it may have been done in another window.
       if (this.step !== 'lookup') this.ends$.next(null);
     }
@@ -128,12 +127,12 @@ export class CouponDeeds {
       });
   }
 
-  private tellFailure(error: unknown): void {
+  private tellFailure({ state, error }: RunFailure): void {
     if (this.step !== 'activate') {
       const task = this.step === 'redeem' ? 'redeemCoupon' : 'submitCode';
       this.logger.reportToBackend(error, `CouponsComponent.${task}`);
     }
-    if (this.step !== 'lookup' && isNoAnswer(error))
+    if (this.step !== 'lookup' && state === 'unknown')
       this.failure.tellNoAnswer(lostAnswerText(this.text));
     else if (this.step === 'redeem') {
       this.failure.tell(

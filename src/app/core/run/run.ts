@@ -23,6 +23,7 @@ export type RunState<Result> =
    */
   | { readonly state: 'unknown'; readonly id: string; readonly error: unknown };
 
+export type RunFailure = Extract<RunState<never>, { readonly state: 'refused' | 'unknown' }>;
 export type RunEnd<Result> = Exclude<RunState<Result>, { readonly state: 'idle' | 'running' }>;
 
 /**

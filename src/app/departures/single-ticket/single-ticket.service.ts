@@ -20,6 +20,7 @@ import {
   BookPublicTransportDialogData,
   openBookPublicTransportDialog,
 } from '../../dialogs/book-public-transport-dialog/open-book-public-transport-dialog';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { MissingPayment } from '../../tickets/orders/missing-payment';
@@ -58,6 +59,7 @@ export class SingleTicketService {
   private readonly alerts = inject(TicketAlerts);
   private readonly auth = inject(AuthService);
   private readonly bookings = inject(BookingService);
+  private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
   private readonly firebase = CORDOVA ? inject(FirebaseServiceToken) : null;
   private readonly localDateTime = inject(LocalDateTimeService);
@@ -104,9 +106,7 @@ export class SingleTicketService {
       sourceSystemId: from.sourceSystemId,
       stopID: to.stopID,
       toName: to.name,
-      accountInfo: this.auth.getCurrentAppSessionByTwoAccount$(
-        AppConfig.SHOW_ACCOUNT_INFO_IN_DIALOG,
-      ),
+      accountInfo: this.consent.accountInfo(),
     };
   }
 

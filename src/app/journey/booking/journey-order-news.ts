@@ -5,7 +5,6 @@ import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { AlertDialogData, Dialogs, DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
-import { EuroPipe } from '../../core/formats/euro.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { OrderNews } from '../../tickets/orders/order-news';
 import type { Brought, JourneyOrder, OrderPart } from './journey-order';
@@ -49,14 +48,7 @@ export class JourneyOrderNews {
   }
 
   priceChanged(price: number): void {
-    this.tell$({
-      title: this.text.transform('TICKETSHOP_PRICE_CHANGED_TITLE', 'Neuer Preis'),
-      text: this.text.transform(
-        'TICKETSHOP_PRICE_CHANGED_TEXT',
-        'Der Preis hat sich gerade geändert: Es sind jetzt [[1]]. Gekauft wurde noch nichts.',
-        new EuroPipe().transform(price),
-      ),
-    });
+    this.orders.priceChanged$({ types: [], price });
   }
 
   couponRedeemed(): void {

@@ -5,20 +5,18 @@ import removeIcon from '@material-symbols/svg-400/outlined/remove.svg';
 import trashIcon from '@material-symbols/svg-400/outlined/delete.svg';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
-import { defer, EMPTY, filter, Observable } from 'rxjs';
+import { defer, EMPTY, Observable } from 'rxjs';
 
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { ShoppingCart, ShoppingCartItem } from '../../backend/bookings/shopping-cart';
 import type { Journey } from '../../backend/journeys/journey';
-import { AuthService } from '../../backend/session/auth.service';
-import { AppConfig } from '../../core/config/app-config';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarRef, SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { DialogService } from '../../dialogs/dialog.service';
+import { Consent } from '../../dialogs/consent';
 import { Icon } from '../../ui-kit/icon/icon';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
@@ -41,9 +39,8 @@ const MAXIMUM_TICKET_AMOUNT = 9;
 })
 export class ShoppingCartComponent {
   private readonly alerts = inject(CheckoutAlerts);
-  private readonly auth = inject(AuthService);
   private readonly bookings = inject(BookingService);
-  private readonly dialogs = inject(DialogService);
+  private readonly consent = inject(Consent);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly orders = inject(JourneyOrders);
@@ -137,14 +134,9 @@ export class ShoppingCartComponent {
         'Möchtest Du die Verbindung buchen?',
       ),
       confirmText: this.getButtonBookingText(),
-      accountInfo: this.auth.getCurrentAppSessionByTwoAccount$(
-        AppConfig.SHOW_ACCOUNT_INFO_IN_DIALOG,
-      ),
+      accountInfo: this.consent.accountInfo(),
     };
-    const agreed$ = defer(
-      () => this.dialogs.openConfirmDialog({ data })?.afterClosed() ?? EMPTY,
-    ).pipe(filter((answer) => answer === true));
-    this.orders.book(this.orderOf(this.cart()!), agreed$);
+    this.orders.book(this.orderOf(this.cart()!), this.consent.ask$(data));
   }
 
   private orderOf(cart: ShoppingCart): JourneyOrder {

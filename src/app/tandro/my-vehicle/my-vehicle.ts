@@ -8,6 +8,7 @@ import openIcon from '@material-symbols/svg-400/outlined/lock_open.svg';
 import type { CostControlDetails } from '../../backend/contracts/cost-control';
 import type { TandroCar } from '../../backend/contracts/tandro.service';
 import { BookingDeeds } from '../../bookings/deeds/booking-deeds.service';
+import { costKindsOf } from '../../contracts/state/cost-kinds';
 import { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
@@ -22,8 +23,6 @@ import { OwnCarDeeds } from './own-car-deeds';
 import { keyOf } from './own-car-key';
 
 /** These come as negative amounts. */
-const CREDITS = ['TANDRO_SHARING_CREDIT', 'TANDRO_USAGE_CREDIT'];
-
 /** The owner's car while it is his: what it has earned, and its doors. */
 @Component({
   selector: 'app-my-vehicle',
@@ -54,12 +53,7 @@ export class MyVehicleComponent {
   protected readonly isBusy = computed(() => this.deeds.busyWith() === this.booking()?.id);
   protected readonly isByKey = signal(false);
 
-  protected readonly amounts = computed(() =>
-    Object.entries(this.costs()?.costMap ?? {}).map(([kind, amount]) => {
-      const isCredit = CREDITS.includes(kind);
-      return { kind, isCredit, amount: isCredit ? -amount : amount };
-    }),
-  );
+  protected readonly amounts = computed(() => costKindsOf(this.costs()));
   protected readonly signs = { bluetoothIcon, busyIcon, closeIcon, openIcon };
 
   constructor() {

@@ -10,10 +10,9 @@ import {
 import { AccountScope } from '../../core/account/account-scope';
 import type { DialogReference } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
-import { isNoAnswer } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
-import { Run, RunEnd } from '../../core/run/run';
+import { Run, RunEnd, RunFailure } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { lostAnswerText } from '../../contracts/state/lost-answer';
 import { Clock } from '../../core/time/clock';
@@ -156,14 +155,14 @@ export class ReleaseDeeds {
 
   private follow(end: RunEnd<unknown>): void {
     if (end.state === 'done') this.snackbar.openInformation(this.words.done);
-    else this.fail(end.error, this.words);
+    else this.fail(end, this.words);
     if (end.state !== 'refused') this.changes$.next();
   }
 
-  private fail(error: unknown, { tag, refused }: Words): void {
+  private fail({ state, error }: RunFailure, { tag, refused }: Words): void {
     this.logger.reportToBackend(error, `TandroComponent.${tag}`);
     this.snackbar.openAlert(
-      isNoAnswer(error)
+      state === 'unknown'
         ? lostAnswerText(this.text)
         : this.errors.getErrorMessageText(error, refused),
     );

@@ -11,11 +11,11 @@ import { LoggerService } from '../../core/log/logger.service';
 import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { whileWaiting } from '../../dialogs/while-waiting';
-import { Consent } from '../../sharing/rental/consent';
 import { BookingStoreService } from '../state/booking-store.service';
 import { TaxiNews } from '../state/taxi-news.service';
 

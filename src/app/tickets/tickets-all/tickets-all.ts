@@ -12,7 +12,6 @@ import { map } from 'rxjs';
 
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
-import { AccountScope } from '../../core/account/account-scope';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { PagedList } from '../../core/load/paged-list';
@@ -39,7 +38,6 @@ const MAX_RESULTS = 9;
   templateUrl: './tickets-all.html',
 })
 export class TicketsAllComponent {
-  private readonly account = inject(AccountScope);
   private readonly copies = inject(OfflineTicketCache);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorMessageService);

@@ -2,13 +2,13 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { UserProfileApiService } from '../../backend/profile/user-profile-api.service';
-import { AuthService } from '../../backend/session/auth.service';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import type { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { RatingService } from '../../core/rating/rating.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import type { OrderEnd } from '../orders/order-news';
 import { TicketOrders } from '../orders/ticket-orders.service';
@@ -21,7 +21,7 @@ import { TicketSelection } from './ticket-selection';
 @Injectable()
 export class ShopOrders {
   private readonly account = inject(AccountScope);
-  private readonly auth = inject(AuthService);
+  private readonly consent = inject(Consent);
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(DialogService);
   private readonly next = inject(TicketValidationService);
@@ -56,9 +56,7 @@ export class ShopOrders {
             ),
           }),
       text: this.question.getDialogText(choice, false),
-      accountInfo: this.auth.getCurrentAppSessionByTwoAccount$(
-        AppConfig.SHOW_ACCOUNT_INFO_IN_DIALOG,
-      ),
+      accountInfo: this.consent.accountInfo(),
     };
     // What was asked is what is bought, whatever changes meanwhile.
     this.ask(data, () => {
@@ -78,13 +76,7 @@ export class ShopOrders {
   }
 
   private ask(data: ConfirmDialogData, act: () => void): void {
-    const asked = this.account.userId();
-    this.dialogs
-      .openConfirmDialog({ data })
-      ?.afterClosed()
-      .subscribe((confirmed) => {
-        if (confirmed === true && this.account.userId() === asked) act();
-      });
+    this.consent.ask$(data).pipe(this.account.own()).subscribe(act);
   }
 
   private goOn(end: OrderEnd): void {
