@@ -24,7 +24,7 @@ export interface Moment {
   readonly expected?: number;
 }
 
-export const likely = ({ planned, expected }: Moment) => expected ?? planned;
+const likely = ({ planned, expected }: Moment) => expected ?? planned;
 
 export const later = ({ planned, expected }: Moment, by: number): Moment => ({
   planned: planned + by,

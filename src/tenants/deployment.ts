@@ -4,13 +4,11 @@
  * other setting too; whatever it leaves out keeps this neutral development set, which fits the local
  * platform.
  */
-export const developmentDeployment = {
+const developmentDeployment = {
   /** The app's own web origin, also what the phone build puts in front of its requests. */
   CV_WEB_HOST: globalThis.location?.origin ?? 'http://localhost:4200',
   /** May carry the style service's key: such an address stays outside the repository. */
   CV_MAPBOX_STYLE_URL: '/map/style.json',
-  CV_MAP_TILES_URL: '/map/raster/{z}/{x}/{y}.png',
-  CV_MAP_TILES_ATTRIBUTION: 'Karte: Stadt Morlen',
   DEFAULT_MAP_CENTER_LATITUDE: 51.615,
   DEFAULT_MAP_CENTER_LONGITUDE: 10.945,
   /** Where vehicles are looked for when no part of the map is given: north, west, south, east. */

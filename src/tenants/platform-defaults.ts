@@ -92,8 +92,6 @@ export const platformDefaults = {
   MAP_MAX_ZOOM: 18,
   /** From here on places have their big icons. */
   MAP_ZOOM_THRESHOLD: 14,
-  MAP_DISABLE_CLUSTERING: false,
-  MAP_CLUSTER_PLACES: false,
   MAP_CLUSTER_VEHICLES: true,
   DEFAULT_POSITION_NAME: 'Morlen',
   /** Outer ring (latitude, longitude) of the shade around the scooters' business areas. */

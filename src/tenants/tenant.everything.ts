@@ -6,8 +6,8 @@ import { wendra } from './tenant.wendra';
  * - lead to another login: LOGIN_WITH_OIDC, REQUEST_IDP, HAS_REGISTRATION_COMPLETE_POP_UP
  * - put something else in a feature's place: HAS_JOURNEY_SEARCH_V2 (nothing opens its filters),
  *   IS_DEMO_APP, ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY, HAS_FLOATING_BUTTON
- * - take something away or only look different: DISABLE_…, HIDE_…, IGNORE_…, MAP_DISABLE_CLUSTERING,
- *   MAP_CLUSTER_PLACES, USE_ICON_COLOR_FOR_JOURNEY_MESSAGE_ADDITIONAL_INFOS
+ * - take something away or only look different: DISABLE_…, HIDE_…, IGNORE_…,
+ *   USE_ICON_COLOR_FOR_JOURNEY_MESSAGE_ADDITIONAL_INFOS
  * - answer for the passenger or only cost requests: FIREBASE_ANALYTICS_ENABLED_DEFAULT, FORCE_HTTP_…
  */
 export const tenant: Partial<Settings> = {

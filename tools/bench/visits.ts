@@ -8,7 +8,7 @@ import { ROOT } from '../run.ts';
 import { mainThread, trace, type TraceEvent } from './trace.ts';
 
 /** Set by the app each time the map has drawn everything. */
-export const MAP_REST = 'pendo:map-rest';
+const MAP_REST = 'pendo:map-rest';
 /** The first of these, without what is on it. */
 const MAP_PICTURE = 'pendo:map-picture';
 export const CPU_SLOWDOWN = 4;

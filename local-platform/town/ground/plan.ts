@@ -54,7 +54,7 @@ export const BROOK: Way = {
 export const HARBOUR = at('3 -0.72, 2.98 -0.28, 3.13 -0.25, 3.17 -0.72');
 
 /** How far from the river's middle the streets along it run. */
-export const QUAY = 92;
+const QUAY = 92;
 
 const quay = (name: string, side: number): MainRoad => ({
   name,

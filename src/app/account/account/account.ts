@@ -77,7 +77,9 @@ export default class AccountComponent {
         value: this.cards.value()?.[1]?.cardPIN,
       },
     ].flatMap(({ label, value }) =>
-      value ? { label, value, spoken: value.split('').join(' ') } : [],
+      AppConfig.SHOW_CUSTOMER_NUMBER_ON_ACCOUNT && value
+        ? { label, value, spoken: value.split('').join(' ') }
+        : [],
     ),
   );
 

@@ -39,6 +39,6 @@ function nativeOptions({ method, headers, body, responseType = 'json' }: HttpCal
 }
 
 /** Encodes what an address can't hold and leaves what is already encoded. */
-export function completeAddress(url: string): string {
+function completeAddress(url: string): string {
   return encodeURI(url).replace(/%25([0-9a-f]{2})/gi, '%$1');
 }

@@ -27,7 +27,7 @@ import { mobilityTypeToMapRootFilterTypes, zenModeToMobilityType } from './filte
 import type { MapFilterResponse } from './map-filter';
 import { defaultFilter, Providers, readFilter, withChoice } from './stored-filter';
 
-export const MOBILITY_TYPE_FILTER_KEY = 'MOBILITY_TYPE_FILTER_KEY';
+const MOBILITY_TYPE_FILTER_KEY = 'MOBILITY_TYPE_FILTER_KEY';
 /** Sent where a list of providers is empty: an empty one would ask for everybody's offers. */
 export const NO_PROVIDER_VALUE = 'NO_PROVIDER';
 

@@ -33,7 +33,7 @@ function legOf({ modalType, startPrediction: start, endPrediction: end }: Journe
   };
 }
 
-export function getDuration(start: number, end: number): string {
+function getDuration(start: number, end: number): string {
   const all = Math.round((end - start) / 60_000);
   const [hours, minutes] = [Math.floor(all / 60), all % 60];
   return hours ? `${hours} Std. ${minutes} Min.` : `${minutes} Min.`;

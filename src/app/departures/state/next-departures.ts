@@ -46,7 +46,7 @@ export interface NextDepartures {
 }
 
 export const MAX_NUM_OF_LINES = 5;
-export const MAX_NUM_OF_NEXT_DEPARTURES = 3;
+const MAX_NUM_OF_NEXT_DEPARTURES = 3;
 const MINUTE = 60_000;
 
 const leaves = ({ stopPrediction }: StopDeparture) =>
@@ -60,7 +60,7 @@ export const calculateTimeUntilDeparture = (now: number, time: number) =>
   Math.floor((time - now) / MINUTE) + 1;
 
 /** A filter without a chosen line filters nothing. */
-export const isEmptyFilterList = (filters: readonly LineDestinationFilter[]) =>
+const isEmptyFilterList = (filters: readonly LineDestinationFilter[]) =>
   !filters.some(({ selected }) => selected);
 
 const isDepartureInFilterList = (

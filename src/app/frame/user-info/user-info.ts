@@ -40,7 +40,7 @@ export class MainNavUserInfoComponent {
     this.user().customerType === 'BUSINESS' ? 'PRIVATE' : 'BUSINESS',
   );
 
-  protected readonly withAccounts = !AppConfig.LOGIN_WITH_OIDC;
+  protected readonly withAccounts = AppConfig.ENABLE_USER_SWITCH && !AppConfig.LOGIN_WITH_OIDC;
   protected readonly nameOf = nameOf;
   protected readonly icons = { addIcon, logoutIcon, openIcon, switchIcon };
 

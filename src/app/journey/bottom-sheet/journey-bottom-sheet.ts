@@ -64,7 +64,7 @@ export class JourneyBottomSheetComponent {
 }
 
 /** The first one whose provider is known. */
-export function sharingVehicleOf({ segments }: Journey): SharingVehicle | null {
+function sharingVehicleOf({ segments }: Journey): SharingVehicle | null {
   const ride = segments?.find(({ provider, sharingVehicle }) => provider && sharingVehicle);
   return ride ? { ...ride.sharingVehicle, providerName: ride.provider } : null;
 }

@@ -186,7 +186,7 @@ export class JourneyResultsComponent {
 const dayOf = (time?: number | null) => new Date(time ?? 0).toDateString();
 
 /** "51.6,10.9": latitude first. Null for anything else. */
-export function extractCoordsFromString(text: string | null): Position | null {
+function extractCoordsFromString(text: string | null): Position | null {
   const numbers = text?.split(',').map((part) => (part.trim() ? Number(part) : NaN)) ?? [];
   if (numbers.length !== 2 || !numbers.every(Number.isFinite)) return null;
   const [lat, lng] = numbers;

@@ -2,7 +2,7 @@ import type { Journey, JourneyPrediction } from '../../backend/journeys/journey'
 import type { LineData } from '../../backend/places/line-data';
 
 /** Some providers send names percent-encoded. A stray "%" is just that. */
-export function decodeString<Text extends string | null | undefined>(text: Text): Text {
+function decodeString<Text extends string | null | undefined>(text: Text): Text {
   try {
     return text ? (decodeURIComponent(text) as Text) : text;
   } catch {

@@ -4,12 +4,7 @@ import type {
 } from '../../backend/contracts/tandro.service';
 import { dayOf, fieldsOf, TownTime, townTime, townTimeOf } from './town-time';
 
-export const TandroCalendarEventType = {
-  HOLIDAY: 'HOLIDAY',
-  RELEASE_SLOT: 'RELEASE_SLOT',
-} as const;
-export type TandroCalendarEventType =
-  (typeof TandroCalendarEventType)[keyof typeof TandroCalendarEventType];
+export type TandroCalendarEventType = 'HOLIDAY' | 'RELEASE_SLOT';
 
 /** What stands in the calendar. */
 export interface TandroCalendarEvent {
