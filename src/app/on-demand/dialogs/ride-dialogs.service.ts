@@ -10,6 +10,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AlertDialogData, DialogType } from '../../core/dialog/dialogs';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { BackendErrorTexts } from '../../core/errors/backend-error-texts';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
@@ -47,6 +48,7 @@ export class RideDialogs {
   private readonly bookings = inject(RideBookings);
   private readonly currentBookings = inject(CurrentBookings);
   private readonly dialogs = inject(DialogService);
+  private readonly failure = inject(FailureAlert);
   private readonly flow = inject(OnDemandFlowService);
   private readonly journeys = inject(JourneyDataService);
   private readonly login = inject(RefusedSessionService);
@@ -187,19 +189,13 @@ export class RideDialogs {
 
   /** A mere wish has booked nothing: it can be sent again. */
   private tellNoAnswer(step: RideStep): void {
-    this.alert(DialogType.ERROR, {
-      title: this.text.transform('TICKETSHOP_ERROR_CONNECTION_ERROR_TITLE', 'Verbindungsproblem'),
-      text:
-        step === 'ask'
-          ? this.text.transform(
-              'ON_DEMAND_REQUEST_CONNECTION_ERROR_TEXT',
-              'Die Verbindung wurde unterbrochen. Bitte frage die Fahrt noch einmal an.',
-            )
-          : this.text.transform(
-              'BOOKING_CONNECTION_ERROR_TEXT',
-              'Die Verbindung wurde unterbrochen. Bitte prüfe Deine Buchungen, bevor Du es erneut versuchst.',
-            ),
-    });
+    if (step !== 'ask') return void this.failure.tellNoAnswer();
+    this.failure.tellNoAnswer(
+      this.text.transform(
+        'ON_DEMAND_REQUEST_CONNECTION_ERROR_TEXT',
+        'Die Verbindung wurde unterbrochen. Bitte frage die Fahrt noch einmal an.',
+      ),
+    );
   }
 
   private offerSearch(text: string): void {

@@ -1,5 +1,4 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
 import {
   catchError,
   filter,
@@ -19,7 +18,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { isAlike } from '../../core/load/is-alike';
 import { LoggerService } from '../../core/log/logger.service';
-import { isDecided, Run, RunState } from '../../core/run/run';
+import { isDecided, Run, RunEnd } from '../../core/run/run';
 import { BottomSheetFlowService, ScreenOnDemandFlow } from './bottom-sheet-flow.service';
 import { Followed, FollowedRide, isOver, isWaiting } from './followed-ride.service';
 import { OnDemandFlowService } from './on-demand-flow.service';
@@ -67,7 +66,7 @@ export class RideOrder {
   });
 
   constructor() {
-    toObservable(this.run.state).subscribe((state) => this.finish(state));
+    this.run.ended$.subscribe((end) => this.finish(end));
     this.pages.getActiveContentIndex$().subscribe((page) => {
       // Another ride is being prepared.
       if (this.isBooking() && !PAGES_OF_BOOKING.includes(page)) this.close();
@@ -175,10 +174,8 @@ export class RideOrder {
     );
   }
 
-  private finish(run: RunState<OnDemandRide | null>): void {
-    if (run.state === 'running' || run.state === 'idle') return;
+  private finish(run: RunEnd<OnDemandRide | null>): void {
     const step = run.id as RideStep;
-    this.run.clear();
     if (this.account.userId() === null) return; // he has signed out meanwhile
     if (run.state === 'done') this.succeed(step, run.result);
     else this.fail(step, run);
