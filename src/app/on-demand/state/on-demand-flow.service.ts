@@ -150,7 +150,7 @@ export class OnDemandFlowService {
       this.details$.next(details);
   }
 
-  // What can be chosen. Each time when it is put together, the prepared ride takes over its counts.
+  // What can be chosen. What the passenger has counted already stays.
 
   getPersonOptions$(): Observable<readonly BookingOption[]> {
     return this.persons$.asObservable();
@@ -164,14 +164,20 @@ export class OnDemandFlowService {
     return this.limits$.asObservable();
   }
 
-  setPersonOptions(details: OnDemandProviderDetails, source?: OnDemandBooking): void {
-    this.persons$.next(this.persons(details, countedIn(source?.selectedPersons ?? [])));
+  setPersonOptions(details: OnDemandProviderDetails): void {
+    const options = this.persons(details);
+    this.persons$.next(options);
+    this.limits$.next(passengerConfigOf(details));
+    this.change({ selectedPersons: options.map((one) => chosen(one)) });
   }
 
-  setBookingOptions(details: OnDemandProviderDetails, source?: OnDemandBooking): void {
-    this.extras$.next(this.extras(details, countedIn(source?.selectedBookings ?? [])));
+  setBookingOptions(details: OnDemandProviderDetails): void {
+    const options = this.extras(details);
+    this.extras$.next(options);
+    this.change({ selectedBookings: options.map((one) => chosen(one)) });
   }
 
+  /** As a ride has them that is there already. What is prepared stays as it is. */
   getSelectedPersonOptions(details: OnDemandProviderDetails, ride: OnDemandRide): BookingOption[] {
     return this.persons(details, countedInRide(ride));
   }
@@ -224,19 +230,14 @@ export class OnDemandFlowService {
     this.isSavedBooking = isSaved;
   }
 
-  private persons(details: OnDemandProviderDetails, counted: Counted): BookingOption[] {
+  private persons(details: OnDemandProviderDetails, counted?: Counted): BookingOption[] {
     const known = countedIn(this.booking$.value.selectedPersons);
-    const options = new RideOptions(this.text, details, counted, known).persons();
-    this.limits$.next(passengerConfigOf(details));
-    this.change({ selectedPersons: options.map((one) => chosen(one)) });
-    return options;
+    return new RideOptions(this.text, details, known, counted).persons();
   }
 
-  private extras(details: OnDemandProviderDetails, counted: Counted): BookingOption[] {
+  private extras(details: OnDemandProviderDetails, counted?: Counted): BookingOption[] {
     const known = countedIn(this.booking$.value.selectedBookings);
-    const options = new RideOptions(this.text, details, counted, known).extras();
-    this.change({ selectedBookings: options.map((one) => chosen(one)) });
-    return options;
+    return new RideOptions(this.text, details, known, counted).extras();
   }
 
   private change(fields: Partial<OnDemandBooking>): void {

@@ -78,20 +78,21 @@ it('offers what a provider has, each with its own limit, and forgets those of an
   expect(limits).toEqual({ maxPassengers: 6 });
 });
 
-it('keeps what was counted, until a booked ride says otherwise', () => {
+it('keeps what was counted, whatever a booked ride says', () => {
   const all = details({ wheelChairAttributeType: 'NUMBER', hasWalkerLimit: true });
   flow.setPersonOptions(all);
   flow.setBookingOptions(all);
   flow.setSelectedPerson([{ ...booking.selectedPersons[0], count: 3 }, booking.selectedPersons[1]]);
   flow.setSelectedBookingOptions(booking.selectedBookings.map((one) => ({ ...one, count: 2 })));
-  flow.setPersonOptions(all, booking);
+  flow.setPersonOptions(all);
   expect(counts(persons)).toEqual({ adult: 3, child: 0 });
 
   const ride = { adults: 2, children: 0, walkers: 0 } as OnDemandRide;
   expect(counts(flow.getSelectedPersonOptions(all, ride))).toEqual({ adult: 2, child: 0 });
   const booked = flow.getSelectedActiveBookingOptions(all, ride);
   expect(counts(booked)).toEqual({ wheelchair: 2, walker: 0 });
-  expect(counts(booking.selectedPersons)).toEqual({ adult: 2, child: 0 });
+  expect(counts(booking.selectedPersons)).toEqual({ adult: 3, child: 0 });
+  expect(counts(booking.selectedBookings)).toEqual({ wheelchair: 2, walker: 2 });
 
   flow.resetOnDemandBooking();
   expect(counts(booking.selectedPersons)).toEqual({ adult: 1, child: 0 });

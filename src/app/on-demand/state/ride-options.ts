@@ -35,9 +35,10 @@ export class RideOptions {
   constructor(
     private readonly text: TextPipe,
     private readonly details: OnDemandProviderDetails,
-    private readonly counted: Counted,
-    /** Where that says nothing: as the passenger has it now. */
+    /** As the passenger has it now. */
     private readonly known: Counted,
+    /** Goes before that, as far as it says something. */
+    private readonly counted?: Counted,
   ) {}
 
   /** Adults and children, or everybody in one number. */
@@ -64,7 +65,7 @@ export class RideOptions {
 
   private option(id: BookingOptionId, text: string): BookingOption {
     const type = typeOf(this.details[OPTION_KINDS[id].attribute]);
-    const count = this.counted(id) ?? Math.max(this.known(id) || fewest(id), 0);
+    const count = this.counted?.(id) ?? Math.max(this.known(id) || fewest(id), 0);
     return {
       id,
       type,
