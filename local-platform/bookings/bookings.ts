@@ -9,7 +9,7 @@ import { companyPage, escapeHtml } from '../pages/page.ts';
 import { invalid, Refusal, Reply, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers } from '../state/platform-state.ts';
-import { listOf, numberOf } from '../world/area.ts';
+import { listOf, pageOf } from '../world/area.ts';
 import { bookCar, edit } from './cars.ts';
 import { bookingsOf, change, isCurrent, ownBooking, type Kept } from './kept.ts';
 import { lock, open } from './locks.ts';
@@ -50,8 +50,7 @@ function page(call: Call): Booking[] {
     )
     .sort((a, b) => (a.beginLocalDateTime ?? '').localeCompare(b.beginLocalDateTime ?? ''));
   if (query.get('descending') === 'true') found.reverse();
-  const offset = numberOf(call, 'offset', 0);
-  return found.slice(offset, offset + numberOf(call, 'maxResults', 100));
+  return pageOf(call, found, 100);
 }
 
 const requestOf = ({ body }: Call) => (body ?? {}) as SharingBookingRequest;

@@ -7,6 +7,7 @@ import { ticketsOf } from '../tickets/kept-tickets.ts';
 import { periodTickets } from '../tickets/subscriptions.ts';
 import { tariffsAt } from './contracts.ts';
 import { quotasOf } from './coupons.ts';
+import { monthOf } from '../state/local-time.ts';
 
 /** One line of the account. */
 export interface Charge {
@@ -44,8 +45,7 @@ export function paidTickets(state: PlatformState, userId: number) {
   return [...single, ...periods];
 }
 
-const monthAgo = (state: PlatformState, ago: number) =>
-  new Date(state.now().getFullYear(), state.now().getMonth() - ago, 1);
+const monthAgo = (state: PlatformState, ago: number) => monthOf(state.now(), -ago);
 
 function ownCarCharges(state: PlatformState, userId: number): Charge[] {
   const months = ownCarOf(state, userId) ? MONTHS_OF_OWN_CAR : 0;

@@ -6,6 +6,7 @@ import type {
 import { customer } from '../accounts/sessions.ts';
 import { invalid, notFound, Refusal, Reply, type Call, type Route } from '../server/http.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
+import { monthOf } from '../state/local-time.ts';
 
 interface Tariff {
   readonly name: string;
@@ -36,9 +37,6 @@ interface Period {
   readonly from: Date;
   readonly name: string;
 }
-
-const monthOf = (date: Date, months = 0) =>
-  new Date(date.getFullYear(), date.getMonth() + months, 1);
 
 const contractsOf = remembers(() => new Map<number, Period[]>());
 /** Jana has been here for long; who has just signed up has no contract yet. */

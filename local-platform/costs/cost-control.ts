@@ -7,19 +7,17 @@ import type {
 import { customer } from '../accounts/sessions.ts';
 import { bookingsOf } from '../bookings/kept.ts';
 import { notFound, type Call, type Route } from '../server/http.ts';
-import { localText } from '../state/local-time.ts';
+import { localText, monthOf } from '../state/local-time.ts';
 import { accountOf, isRide, paidTickets, sumOf, timeOf } from './charges.ts';
 import { tariffsAt } from './contracts.ts';
 
-const monthOf = ({ state }: Call) => {
-  const now = state.now();
-  return new Date(now.getFullYear(), now.getMonth(), 1);
-};
+const SECOND = 1_000;
+const thisMonth = ({ state }: Call) => monthOf(state.now());
 
 /** What the tariff gives each month; it is for the cars of stations, which charge it themselves. */
 function tariffQuotas(call: Call, userId: number): UnusedQuota[] {
-  const month = monthOf(call);
-  const validTo = localText(new Date(month.getFullYear(), month.getMonth() + 1, 1, 0, 0, -1));
+  const month = thisMonth(call);
+  const validTo = localText(new Date(monthOf(month, 1).getTime() - SECOND));
   return tariffsAt(call.state, userId, month).flatMap(({ mobilityType, minutes }) =>
     minutes ? { unit: 'MINUTES', value: minutes, mobilityType, validTo } : [],
   );
@@ -29,7 +27,7 @@ function tariffQuotas(call: Call, userId: number): UnusedQuota[] {
 function overview(call: Call): CostControlOverview {
   const { userId } = customer(call);
   const { charges, quotas } = accountOf(call.state, userId);
-  const ofMonth = charges.filter(({ at }) => at >= monthOf(call));
+  const ofMonth = charges.filter(({ at }) => at >= thisMonth(call));
   const fromTariff = tariffQuotas(call, userId);
   const types = new Set([...ofMonth, ...quotas].flatMap(({ mobilityType }) => mobilityType ?? []));
   const entry = (type: string | null): CostControlMobilityTypeDTO => {
@@ -62,15 +60,17 @@ function details(call: Call): CostControlDetails {
   const type = call.params['type'];
   const { charges, quotas } = accountOf(call.state, userId);
   const ofType = charges.filter(
-    ({ at, mobilityType }) => at >= monthOf(call) && mobilityType === type,
+    ({ at, mobilityType }) => at >= thisMonth(call) && mobilityType === type,
   );
   const bookings = bookingsOf(call.state).filter(
     (kept) =>
-      kept.userId === userId && kept.booking.mobilityType === type && timeOf(kept) >= monthOf(call),
+      kept.userId === userId &&
+      kept.booking.mobilityType === type &&
+      timeOf(kept) >= thisMonth(call),
   );
   const rides = bookings.filter(isRide);
   const tickets = paidTickets(call.state, userId).filter(
-    ({ creationDate }) => new Date(creationDate ?? 0) >= monthOf(call),
+    ({ creationDate }) => new Date(creationDate ?? 0) >= thisMonth(call),
   );
   const unusedCouponQuotas = quotas.filter(({ mobilityType }) => mobilityType === type);
   if (!ofType.length && !bookings.length && !unusedCouponQuotas.length) throw notFound();

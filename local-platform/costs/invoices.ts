@@ -3,7 +3,7 @@ import type { Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
 import { notFound, Reply, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
-import { numberOf } from '../world/area.ts';
+import { pageOf } from '../world/area.ts';
 import { accountOf, sumOf, type Charge } from './charges.ts';
 import { pdf } from './pdf.ts';
 
@@ -36,8 +36,7 @@ function invoicesOf(call: Call, { userId }: Account): Month[] {
 function page(call: Call): Invoice[] {
   const all = invoicesOf(call, customer(call)).map(({ charges: _, ...invoice }) => invoice);
   if (call.query.get('descending') === 'true') all.reverse();
-  const offset = numberOf(call, 'offset');
-  return all.slice(offset, offset + numberOf(call, 'maxResults'));
+  return pageOf(call, all);
 }
 
 function file(call: Call): Reply {

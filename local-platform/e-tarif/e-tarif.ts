@@ -16,6 +16,7 @@ import { CENTRE, fromLngLat, morlen } from '../town/index.ts';
 import { sourceSystemId } from '../world/spots.ts';
 import { reservationRoutes, useReservation } from './reservations.ts';
 import { addTrip, tripsOf } from './trips.ts';
+import { pageOf } from '../world/area.ts';
 
 const HOUR = 3_600;
 /** How far the SDK looks, and how many stops it tells at most. */
@@ -39,9 +40,7 @@ function newToken(call: Call): CiboAccessToken {
 
 function history(call: Call): CiboTripPage {
   const { userId } = customer(call);
-  const offset = Number(call.query.get('offset'));
-  const most = Number(call.query.get('maxResults'));
-  return { dtos: tripsOf(call.state, userId).slice(offset, offset + most) };
+  return { dtos: pageOf(call, tripsOf(call.state, userId)) };
 }
 
 // What the SDK on the phone asks its own company

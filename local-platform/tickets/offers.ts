@@ -1,5 +1,5 @@
 import type { TicketType } from '../../src/app/backend/tickets/ticket-type';
-import { localText } from '../state/local-time.ts';
+import { localText, monthOf } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { morlen, type Stop } from '../town/index.ts';
 import { fareOf } from '../world/fares.ts';
@@ -193,10 +193,9 @@ export function destinationsOf(type: TicketType, startArea: string): string[] {
 
 /** A subscription begins with a month. */
 export function startOptions(now: Date, { subscriptionTimePeriod }: TicketType) {
-  const first = (months: number) => new Date(now.getFullYear(), now.getMonth() + months, 1);
   return {
     possibleStartDates: [1, 2, 3].map((months) =>
-      localText(first(months)).slice(0, 10).split('-').reverse().join('/'),
+      localText(monthOf(now, months)).slice(0, 10).split('-').reverse().join('/'),
     ),
     now: subscriptionTimePeriod !== 'MONTH',
   };

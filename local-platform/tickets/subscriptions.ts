@@ -3,7 +3,7 @@ import type { TicketType } from '../../src/app/backend/tickets/ticket-type';
 import { accountsOf, type Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
 import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
-import { localText } from '../state/local-time.ts';
+import { localText, monthOf } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { offerOf } from './offers.ts';
 
@@ -24,8 +24,6 @@ interface Contract {
 }
 
 const storeOf = remembers(() => ({ last: 7, list: null as Contract[] | null }));
-const monthOf = (date: Date, months = 0) =>
-  new Date(date.getFullYear(), date.getMonth() + months, 1);
 const dayOf = (date: Date) => localText(date).slice(0, 10);
 
 /** Jana has a monthly ticket since the autumn, and another one is ordered. */

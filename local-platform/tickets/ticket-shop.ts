@@ -4,7 +4,7 @@ import { customer } from '../accounts/sessions.ts';
 import { cardCheck } from '../bookings/card-check.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
-import { numberOf } from '../world/area.ts';
+import { pageOf } from '../world/area.ts';
 import {
   addRide,
   asSent,
@@ -66,8 +66,7 @@ async function list(call: Call, mode: 'RECENT' | 'HISTORY') {
     .filter((ticket) => isRecent(ticket, now.getTime()) === (mode === 'RECENT'))
     .sort((a, b) => begin(a) - begin(b));
   if (call.query.get('descending') === 'true') found.reverse();
-  const offset = numberOf(call, 'offset', 0);
-  const page = found.slice(offset, offset + numberOf(call, 'maxResults', 1_000));
+  const page = pageOf(call, found, 1_000);
   return { dtos: await Promise.all(page.map((ticket) => asSent(ticket, now))) };
 }
 

@@ -11,6 +11,12 @@ export function numberOf({ query }: Call, key: string, usual?: number): number {
   return value;
 }
 
+/** The page of a list that the query asks for. */
+export function pageOf<T>(call: Call, list: readonly T[], usual?: number): T[] {
+  const offset = numberOf(call, 'offset', 0);
+  return list.slice(offset, offset + numberOf(call, 'maxResults', usual));
+}
+
 /** A position of the query, or null where none was sent. */
 export function positionOf(call: Call, latitude: string, longitude: string): Point | null {
   if (!call.query.has(latitude) && !call.query.has(longitude)) return null;
