@@ -144,7 +144,7 @@ test.describe('a link in a mail', () => {
     const failure = page.getByRole('dialog', { name: 'Fehler' });
     await expect(failure).toContainText('Der Link gilt nicht mehr');
     await failure.getByRole('button').click();
-    await page.getByRole('link', { name: 'Zum Corvane' }).click();
+    await page.getByRole('link', { name: 'Zur Karte' }).click();
     await expect(page.getByRole('link', { name: 'Buchungen' })).toBeVisible();
   });
 
@@ -152,7 +152,7 @@ test.describe('a link in a mail', () => {
     const platform = new Platform(page);
     for (const [path, to, outcome] of [
       ['registration/complete', FRIDA, 'E-Mail-Adresse bestätigt!'],
-      ['logincredentials/tkn', OTTO, 'Herzlich Willkommen beim Corvane!'],
+      ['logincredentials/tkn', OTTO, 'Herzlich Willkommen bei Pendo!'],
     ]) {
       const link = await platform.mailedLink(to);
       await platform.trouble({ path, status: 500, times: 1 });

@@ -25,7 +25,12 @@ const sites = {
   ...(values.everything && { '/everything/': values.everything }),
   ...(values.bench && { '/bench/': values.bench }),
 };
-createPlatform(routes, sites).listen(Number(values.port), '127.0.0.1');
+createPlatform(routes, sites)
+  .on('error', ({ message }) => {
+    console.error(`The local platform can't start, try another --port: ${message}`);
+    process.exit(1);
+  })
+  .listen(Number(values.port), '127.0.0.1');
 
 // Making the town with its places and ways takes a moment: not on somebody's first request.
 searchIndex();

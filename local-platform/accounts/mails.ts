@@ -26,7 +26,7 @@ const LETTERS = {
     lifetime: DAY,
   },
   welcome: {
-    subject: 'Willkommen beim Corvane',
+    subject: 'Willkommen bei Pendo',
     text: 'Unser Kundenzentrum hat dich angemeldet. Wähle nur noch dein Passwort. Der Link gilt sieben Tage.',
     link: (username: string, token: string) => `${passwordLink(username, token)}&welcome=true`,
     lifetime: 7 * DAY,

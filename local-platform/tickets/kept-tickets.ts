@@ -30,11 +30,13 @@ export function ticketsOf(state: PlatformState): KeptTicket[] {
   const store = storeOf(state);
   if (!store.list) {
     store.list = [];
-    for (const { userId, type, person, hoursAgo, ride, rides } of readyMadeTickets(state)) {
-      const account = accountsOf(state).find((one) => one.userId === userId)!;
-      const at = new Date(state.now().getTime() - hoursAgo * 60 * MINUTE);
+    const inHours = (hours: number) => new Date(state.now().getTime() + hours * 60 * MINUTE);
+    for (const one of readyMadeTickets(state)) {
+      const { userId, type, person, hoursAgo, hoursAhead = -hoursAgo, ride, rides } = one;
+      const account = accountsOf(state).find((each) => each.userId === userId)!;
+      const at = inHours(-hoursAgo);
       const kept = issue(state, account, type, person, at);
-      for (let n = 0; n < rides; n++) addRide(kept, ride, at);
+      for (let n = 0; n < rides; n++) addRide(kept, ride, at, inHours(hoursAhead));
     }
   }
   return store.list;

@@ -11,9 +11,11 @@ interface ReadyMade {
   readonly hoursAgo: number;
   readonly rides: number;
   readonly ride: Ride;
+  /** When its ride begins; without it, as soon as it was bought. */
+  readonly hoursAhead?: number;
 }
 
-const [JANA, JANA_AT_WORK, LOTTE] = [7, 8, 12];
+const [JANA, JANA_AT_WORK, LOTTE, WILMA, WILMA_AT_WORK] = [7, 8, 12, 15, 16];
 const TOWN: Ride = { tariffAreas: 'Stadtgebiet Morlen' };
 const RIDES: readonly Ride[] = [
   { fromPlace: 'Nordufer, Morlen', toPlace: 'Stadtgebiet Morlen' },
@@ -46,5 +48,11 @@ export function readyMadeTickets(state: PlatformState): ReadyMade[] {
     ...past(JANA_AT_WORK, 3, ['Tagesticket']),
     ...past(LOTTE, 200, ['Einzelticket Stadt', 'Einzelticket Region', 'Tagesticket']),
     one(LOTTE, '4er-Ticket Stadt', 30, { person: 'CHILD', rides: 2, ride: RIDES[1] }),
+    // For the journeys that she has booked.
+    ...[WILMA, WILMA_AT_WORK].flatMap((userId) =>
+      [26, 72].map((hoursAhead) =>
+        one(userId, 'Einzelticket Stadt', 1, { hoursAhead, ride: RIDES[1] }),
+      ),
+    ),
   ];
 }

@@ -9,6 +9,7 @@ import type { Place } from '../../backend/places/place';
 import type { VehicleType } from '../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../core/account/account-scope';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
+import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import {
   DEFAULT_ZEN_MODE,
   HOME_LAST_ZEN_MODE_KEY,
@@ -42,7 +43,10 @@ export class HomeModes {
     if (own) this.switches.setFilterOnly(own);
     else this.switches.enableAll();
     this.zenModes.setZenMode(mode);
-    this.storage.trySetItem(HOME_LAST_ZEN_MODE_KEY, mode);
+    // A booked ride may lead into a mode that has no button: the app would start there each time.
+    if (ZenModeUtils.getZenModes().includes(mode)) {
+      this.storage.trySetItem(HOME_LAST_ZEN_MODE_KEY, mode);
+    }
   }
 
   /** For the analytics: the mode that was chosen, and the one with which the screen opens. */
