@@ -6,6 +6,7 @@ import { LocalDateTimeService } from '../../core/formats/local-date-time.service
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker-v2';
+import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import type { ChangeBookingDialogData, ChangedPeriod } from './open-change-booking-dialog';
 
 /** A new begin and end. Whether the vehicle is free then, only the platform knows. */
@@ -73,8 +74,7 @@ export class ChangeBookingDialogComponent {
   }
 
   protected confirm(): void {
-    // On some phones the tapped button leaves the focus in a field that has more to tell.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    finishTyping();
     const [startTime, endTime] = [this.startTime().getTime(), this.endTime().getTime()];
     this.dialog.close({ startTime, endTime });
   }

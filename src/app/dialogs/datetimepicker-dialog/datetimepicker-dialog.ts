@@ -7,6 +7,7 @@ import {
   DateTimeSelectionComponent,
   DateTimeSelectionResult,
 } from '../../ui-kit/date-time/date-time-selection';
+import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import type { DatetimepickerDialogData } from './open-datetimepicker-dialog';
 
 @Component({
@@ -28,8 +29,7 @@ export class DatetimepickerDialogComponent {
   }
 
   protected confirm(): void {
-    // On some phones the tapped button leaves the focus in a field that has more to tell.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    finishTyping();
     this.dialog.close(this.result);
   }
 

@@ -12,6 +12,7 @@ import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker'
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
 import { dayOf, hourAfter, TownTime, townTime } from '../state/town-time';
+import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import type { CreateScheduleDialogData } from './open-create-schedule-dialog';
 
 const WEEKDAYS: readonly (readonly [Weekday, key: string, text: string])[] = [
@@ -91,8 +92,7 @@ export class CreateScheduleDialogComponent {
   }
 
   protected confirm(): void {
-    // On some phones the tapped button leaves the focus in a field that has more to tell.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    finishTyping();
     const periodic = this.periodic();
     if (periodic && !this.repeadOnWeekdayValid()) return;
     this.dialog.close({

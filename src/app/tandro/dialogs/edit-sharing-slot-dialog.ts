@@ -7,6 +7,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { dayOf, instant, TownTime, townTime } from '../state/town-time';
+import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import type { EditSharingSlotDialogData, SlotEditResult } from './open-edit-sharing-slot-dialog';
 
 /** A release: its times of day as long as they are to come, and its end as long as it hasn't begun. */
@@ -36,8 +37,7 @@ export class EditSharingSlotDialogComponent {
   }
 
   protected confirm(): void {
-    // On some phones the tapped button leaves the focus in a field that has more to tell.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    finishTyping();
     const { startDateTime, endDateTime } = this.slot;
     const slot = {
       ...this.slot,
