@@ -107,7 +107,6 @@ export class CouponDeeds {
 
   private tellRedeemed(coupon: Coupon): void {
     const { route, button, text } = targetOf(coupon);
-    const owner = this.account.userId();
     this.dialogs
       .openConfirmDialog({
         direct: true,
@@ -120,10 +119,9 @@ export class CouponDeeds {
         },
       })
       ?.afterClosed()
+      .pipe(this.account.own())
       .subscribe((isConfirmed) => {
-        if (isConfirmed && route && owner === this.account.userId()) {
-          void this.router.navigate([...route]);
-        }
+        if (isConfirmed && route) void this.router.navigate([...route]);
       });
   }
 

@@ -77,10 +77,9 @@ export class ReleaseDeeds {
 
   /** Of the customer who was asked, and of nobody who has signed in meanwhile. */
   private answer$<T>(dialog: DialogReference<T> | null): Observable<T> {
-    const asked = this.account.userId();
     return (dialog?.afterClosed() ?? EMPTY).pipe(
+      this.account.own(),
       filter((answer) => answer !== undefined && answer !== null),
-      filter(() => asked === this.account.userId()),
     );
   }
 
