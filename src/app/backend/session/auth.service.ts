@@ -231,14 +231,13 @@ export class AuthService {
   }
 
   /** What another window of the app has stored: who is signed in there is signed in here. */
-  follow(stored: StoredSessions, hasSignedOut: boolean): void {
+  follow(stored: StoredSessions): void {
     const former = this.sessions.current;
     const { current } = stored;
     if (former?.token === current?.token) return;
     this.sessions.replace(stored);
     if (!current) {
-      if (hasSignedOut) this.scope.leave();
-      else this.endedToken = former?.token ?? null;
+      this.scope.leave();
       this.noneLeft$.next();
     } else if (current.userId !== former?.userId) {
       this.changed$.next(current);

@@ -7,6 +7,7 @@ import { CustomerTraces } from '../../core/account/customer-traces';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { AuthService } from './auth.service';
 import { CURRENT_KEY } from './browser-session-store';
+import { RefusedSessionService } from './refused-session.service';
 import { SessionStore } from './session-store';
 
 /** Web build only: who signs in or out in one window of the app does so in all of them. */
@@ -15,7 +16,7 @@ export class OtherWindows {
   constructor() {
     const [auth, store] = [inject(AuthService), inject(SessionStore)];
     const [scope, dialogs] = [inject(AccountScope), inject(Dialogs)];
-    const traces = inject(CustomerTraces);
+    const [refused, traces] = [inject(RefusedSessionService), inject(CustomerTraces)];
     // Only other windows hear of a change; without a key all that was stored is gone.
     fromEvent<StorageEvent>(window, 'storage')
       .pipe(
@@ -25,7 +26,9 @@ export class OtherWindows {
       )
       .subscribe((stored) => {
         const former = scope.currentCustomer();
-        auth.follow(stored, traces.areForgotten());
+        const hasEnded = auth.isAuthenticated() && !stored.current && !traces.areForgotten();
+        if (hasEnded && !auth.isOidcEnabled()) refused.askForLogin();
+        else auth.follow(stored);
         // What he was asked here is not for the next one to read, nor to answer.
         if (former && scope.currentCustomer()?.userId !== former.userId) dialogs.closeAll();
       });

@@ -61,7 +61,8 @@ export class RefusedSessionService {
     return this.login$ ?? of(now);
   }
 
-  private askForLogin(): Observable<Account | null> {
+  /** The session of now has ended, as a request or another window has found out. */
+  askForLogin(): Observable<Account | null> {
     // He has just left a login, and wanted nothing of this account.
     if (this.unproven && this.unproven === this.auth.getAuthToken()) {
       this.auth.removeSessionAfterLogout();

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, forkJoin, map, Observable, of } from 'rxjs';
+import { forkJoin, map, Observable, of } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { TicketService } from '../../backend/tickets/ticket.service';
@@ -15,24 +15,25 @@ export class BroughtParts {
   private readonly orders = inject(OpenOrders);
   private readonly tickets = inject(TicketService);
 
-  /** Nothing is asked for as long as every order was answered. */
+  /**
+   * Of the orders that are open now, though another window may have its answer by the time somebody
+   * subscribes. Nothing is asked for as long as every order was answered.
+   */
   find$(): Observable<Brought> {
-    return defer(() => {
-      const rides = this.orders.openRides();
-      return forkJoin({
-        tickets: this.orders.soldBefore$(),
-        bookings: rides.length ? this.bookings.ask$() : of([]),
-      }).pipe(
-        map(({ tickets, bookings }) => {
-          const found = rides.flatMap(({ orderId, ride }) => {
-            const its = bookings.filter((booking) => isOf(ride, booking));
-            if (its.length) this.orders.close(orderId);
-            return its;
-          });
-          return { tickets, bookings: [...new Set(found)] };
-        }),
-      );
-    });
+    const rides = this.orders.openRides();
+    return forkJoin({
+      tickets: this.orders.soldBefore$(),
+      bookings: rides.length ? this.bookings.ask$() : of([]),
+    }).pipe(
+      map(({ tickets, bookings }) => {
+        const found = rides.flatMap(({ orderId, ride }) => {
+          const its = bookings.filter((booking) => isOf(ride, booking));
+          if (its.length) this.orders.close(orderId);
+          return its;
+        });
+        return { tickets, bookings: [...new Set(found)] };
+      }),
+    );
   }
 
   /** Before an order goes out. From then on it is open until somebody closes it. */

@@ -22,6 +22,7 @@ import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { LoginLeft } from '../../core/http/http';
 import { unlessLeft } from '../../core/http/unless-left';
 import { LoggerService } from '../../core/log/logger.service';
+import { inTurn } from '../../core/run/in-turn';
 import { isDecided, Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openAddPhoneNumberDialog } from '../../dialogs/add-phone-number-dialog/open-add-phone-number-dialog';
@@ -107,6 +108,7 @@ export class JourneyOrders {
       switchMap((brought) =>
         isAnything(brought) ? of<Step>({ is: 'bookedBefore', brought }) : this.askAtPrice$(order),
       ),
+      inTurn(),
       (step$) => this.goOn$(order, step$),
     );
   }

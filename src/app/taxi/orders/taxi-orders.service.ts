@@ -8,6 +8,7 @@ import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
+import { inTurn } from '../../core/run/in-turn';
 import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
@@ -79,7 +80,7 @@ export class TaxiOrders {
     return withCardCheck$(this.cardCheck, this.run, (card) =>
       (card.bookingId
         ? this.taxis.orderTaxi$({ ...request, ...card })
-        : this.orderIfNone$(request)
+        : this.orderIfNone$(request).pipe(inTurn())
       ).pipe(whileWaiting(this.dialogs, (waits) => (this.isSending = waits))),
     );
   }
