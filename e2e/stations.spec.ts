@@ -63,7 +63,7 @@ test('two taps, a lost answer and an ended session make one booking', async ({ p
 
   // What he has is told before he books another one.
   await station.press(SMALL, 'BUCHEN');
-  await station.answer('erfolgreich angelegt', 'Ok');
+  await station.answer(`vorige Buchung hat geklappt: ${MEDIUM}`, 'Ok');
   await expect(page.locator('app-booking-card')).toContainText(MEDIUM);
   expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'CONFIRMED' }]);
 });
@@ -112,15 +112,8 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   const midnight = page.locator('.time-label').first();
   await expect(midnight).toHaveText('00');
 
-  // A finger that doesn't rest moves the day, down and up again.
-  const finger = await Finger.on(page, box.x + 40);
-  await finger.drag(box.y + 300, box.y + 100);
-  await expect(midnight).not.toBeInViewport();
-  await finger.drag(box.y + 100, box.y + 400);
-  await expect(midnight).toBeInViewport();
-  await expect(mark).toBeHidden();
-
   // Up to what is taken
+  const finger = await Finger.on(page, box.x + 40);
   const taken = (await column.locator('.event').first().boundingBox())!;
   await finger.down(box.y + 42);
   await expect(mark).toHaveText('01:0001:15');
@@ -134,6 +127,16 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   expect(marked.y + marked.height).toBeLessThanOrEqual(taken.y + 1);
   await station.answer('buchen?', 'Abbrechen');
   await expect(mark).toBeHidden();
+
+  // A finger that doesn't rest moves the day, down and up again.
+  await page.getByRole('heading', { name: 'Zeitleiste' }).click(); // no longer shut by the dialog
+  await page.clock.pauseAt('2026-12-22T12:20:00+01:00');
+  await finger.drag(box.y + 300, box.y + 100);
+  await expect(midnight).not.toBeInViewport();
+  await finger.drag(box.y + 100, box.y + 400);
+  await expect(midnight).toBeInViewport();
+  await expect(mark).toBeHidden();
+  await page.clock.resume();
 
   // The same by keyboard
   await vehicle.focus();

@@ -25,6 +25,7 @@ import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { Run, RunState } from '../../core/run/run';
+import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
@@ -77,6 +78,7 @@ export class StationOrders {
   private readonly logger = inject(LoggerService);
   private readonly news = inject(RentalNews);
   private readonly places = inject(PlaceInformationService);
+  private readonly text = inject(TextPipe);
 
   private readonly step = new Run<Ordered>();
   private readonly sent = signal<StationOrder | null>(null);
@@ -166,7 +168,7 @@ export class StationOrders {
     this.order = null;
     switch (step.state) {
       case 'done':
-        this.finish(step.result);
+        this.finish(step.result, step.result.order !== order);
         break;
       case 'refused':
         this.refuse(order, step.error);
@@ -184,14 +186,26 @@ export class StationOrders {
     this.step.clear();
   }
 
-  private finish({ order, booking }: Ordered): void {
+  private finish({ order, booking }: Ordered, isFormer: boolean): void {
     if (!booking) return this.refuse(order, null);
     this.count(order, 'success');
     this.current.refresh();
-    const read$ = order.tellDone() ?? of(true);
+    const read$ = (isFormer ? this.tellFormer(booking) : order.tellDone()) ?? of(true);
     read$.pipe(finalize(() => this.end(order))).subscribe(() => {
       if (booking.id) this.bookings.navigateToBooking(booking as Booking);
     });
+  }
+
+  /** The customer has just asked for something else, and must not take this for it. */
+  private tellFormer(booking: Partial<Booking>): Observable<unknown> | undefined {
+    const title = this.text.transform('PLACE_SHARING_STATION_BOOKING_CONFIRMED_TITLE', 'Buchung');
+    const text = this.text.transform(
+      'PLACE_SHARING_STATION_FORMER_BOOKING_CONFIRMED',
+      'Deine vorige Buchung hat geklappt: [[1]]',
+      booking.bookingResource ?? booking.confirmationDetails ?? '',
+    );
+    const data = { type: DialogType.SUCCESS, title, text };
+    return this.dialogs.openAlertDialog({ direct: true, data })?.afterClosed();
   }
 
   private refuse(order: StationOrder, error: unknown): void {
