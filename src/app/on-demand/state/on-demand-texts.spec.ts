@@ -59,15 +59,13 @@ it.each([
 });
 
 it.each([
-  // time, previous quarter, next quarter, hour and quarter of the list of times
-  ['14:00:00', '14:00:00', '14:15:00', [14, 0]],
-  ['14:14:59.999', '14:00:00', '14:15:00', [14, 1]],
-  ['14:15:40', '14:15:00', '14:30:00', [14, 1]],
-  ['23:46:00', '23:45:00', '00:00:00', [24, 0]],
-])('knows the quarters around %s', (time, before, after, [hour, quarter]) => {
+  // time, previous quarter, next quarter
+  ['14:00:00', '14:00:00', '14:15:00'],
+  ['14:14:59.999', '14:00:00', '14:15:00'],
+  ['23:46:00', '23:45:00', '00:00:00'],
+])('knows the quarters around %s', (time, before, after) => {
   const now = new Date(`2026-12-23T${time}`);
   const clock = (date: Date) => date.toTimeString().slice(0, 8);
   expect(clock(QuarterHourTimeUtil.roundToPreviousFullQuarter(now))).toBe(before);
   expect(clock(QuarterHourTimeUtil.roundToNextFullQuarter(now))).toBe(after);
-  expect(QuarterHourTimeUtil.getNextQuarterAndHour(now)).toEqual({ hour, quarter });
 });

@@ -6,18 +6,6 @@ export const QuarterHourTimeUtil = {
   roundToNextFullQuarter: (time: Date): Date => fullQuarter(time, 1),
 
   roundToPreviousFullQuarter: (time: Date): Date => fullQuarter(time, 0),
-
-  /** The quarter of its hour, from 0. */
-  calcQuarter: (time: Date): number => Math.floor(time.getMinutes() / QUARTER),
-
-  /** The hour may be 24. */
-  getNextQuarterAndHour(time: Date): { readonly hour: number; readonly quarter: number } {
-    const quarter = Math.ceil(time.getMinutes() / QUARTER);
-    return { hour: time.getHours() + Math.floor(quarter / 4), quarter: quarter % 4 };
-  },
-
-  createTimeString: (hour: number, minute: number): string =>
-    `${twoDigits(hour)}:${twoDigits(minute)} Uhr`,
 };
 
 /** Counted from the epoch: in autumn an hour of the clock comes twice. */
@@ -25,5 +13,3 @@ function fullQuarter(time: Date, later: number): Date {
   const length = QUARTER * 60_000;
   return new Date((Math.floor(time.getTime() / length) + later) * length);
 }
-
-const twoDigits = (part: number): string => String(part).padStart(2, '0');
