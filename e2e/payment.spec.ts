@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { fillInLogin, JANA, signIn } from './support/customer.ts';
+import { fillInLogin, JANA, signIn, signOut } from './support/customer.ts';
 import { Platform } from './support/platform.ts';
 import { expect, test } from './support/test.ts';
 
@@ -58,6 +58,22 @@ test(
     await expect(page.getByRole('dialog')).toContainText('Keine Antwort');
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
     await expect(rows(page)).toHaveText([/SEPA-Lastschrift/]);
+  },
+);
+
+test(
+  'a new method is never added to the account of whoever has signed in meanwhile',
+  { tag: '@web' },
+  async ({ page, context }) => {
+    await signIn(page, NORA);
+    const second = await context.newPage();
+    await second.goto('#/home');
+    await leaveFor(page, 'Kreditkarte');
+    await signOut(second);
+    await signIn(second, JANA);
+    await page.getByRole('link', { name: 'OK' }).click();
+    await expect(page.getByRole('dialog')).toContainText('Nicht hinzugefügt');
+    expect(await new Platform(page).requests('POST', 'confirmCustomer')).toEqual([]);
   },
 );
 
