@@ -158,6 +158,7 @@ test.describe('while a second window is open', { tag: '@web' }, () => {
     await signIn(page, LOTTE);
     await chooseCar(page);
     const second = await openSecond(page);
+    await second.waitForLoadState('networkidle'); // its start asks about the session, too
     await new Platform(page).expireSessions();
     await second.goto('#/tickets');
     const login = page.getByRole('dialog', { name: 'Anmelden' });
