@@ -31,6 +31,7 @@ import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
+import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import { BoxDeeds } from './box-deeds';
 
 const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
@@ -120,8 +121,7 @@ export class BoxOptionsComponent {
   }
 
   protected openConfirmDialog(): void {
-    // On some phones the tapped button leaves the focus in a field that has more to tell.
-    if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
+    finishTyping();
     const offer = this.selectedTariff();
     if (!offer || this.tariffProcessing()) return;
     if (this.selectedDate() < new Date()) this.selectedDate.set(new Date());

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { VehicleType } from '../../backend/vehicles/free-floating-vehicle';
-import { AlertDialogData, DialogReference, DialogType } from '../../core/dialog/dialogs';
+import { AlertDialogData, DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -23,8 +23,8 @@ export class RentalNews {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  tell(words: Words, type?: DialogType): DialogReference<unknown> | null {
-    return this.dialogs.openAlertDialog({ direct: true, data: { type, ...this.inWords(words) } });
+  tell(words: Words): void {
+    this.dialogs.openAlertDialog({ direct: true, data: this.inWords(words) });
   }
 
   tellDone({ does, vehicle }: Question): void {

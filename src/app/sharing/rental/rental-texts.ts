@@ -131,12 +131,3 @@ export const ENDED_BEFORE: Words = {
     'Die Buchung wurde bereits beendet.',
   ],
 };
-
-/** It may have been done: nobody may be sent to do it again. */
-export const NO_ANSWER: Words = {
-  title: ['TICKETSHOP_ERROR_CONNECTION_ERROR_TITLE', 'Verbindungsproblem'],
-  text: [
-    'BOOKING_CONNECTION_ERROR_TEXT',
-    'Die Verbindung wurde unterbrochen. Bitte prüfe Deine Buchungen, bevor Du es erneut versuchst.',
-  ],
-};

@@ -7,7 +7,7 @@ import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.ser
 import type { Booking } from '../../backend/bookings/booking';
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
-import { DialogType } from '../../core/dialog/dialogs';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { RatingService } from '../../core/rating/rating.service';
@@ -21,7 +21,7 @@ import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import type { RentalDeed } from '../state/rental-actions';
 import { RentalNews } from './rental-news';
 import { Question, RentalRequest, RentalRequests } from './rental-requests';
-import { NO_ANSWER, REFUSED } from './rental-texts';
+import { REFUSED } from './rental-texts';
 import { isEndedBefore, RideQuestions } from './ride-questions';
 import { StartQuestions } from './start-questions';
 
@@ -37,6 +37,7 @@ export class RentalService {
   private readonly cardCheck = inject(CardCheckService);
   private readonly changes = inject(BookingChanges);
   private readonly dialogs = inject(DialogService);
+  private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
   private readonly news = inject(RentalNews);
@@ -110,7 +111,7 @@ export class RentalService {
     if (!isInDoubt || does === 'end') return of(true);
     return this.waiting$(this.bookings.ask$()).pipe(
       catchError((error: unknown) => {
-        if (!(error instanceof LoginLeft)) this.news.tell(NO_ANSWER, DialogType.ERROR);
+        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer();
         return EMPTY;
       }),
       filter((all) => {
@@ -146,7 +147,7 @@ export class RentalService {
         if (question.booking) this.changes.doubt(question.booking, true);
         this.bookings.lostTrack();
         this.report(step);
-        this.news.tell(NO_ANSWER, DialogType.ERROR);
+        this.failure.tellNoAnswer();
     }
     this.step.clear();
     // Whatever was told: the next answer shows what is true. A card refused leaves a reservation.

@@ -17,7 +17,6 @@ import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-tem
 import { watchStation } from './watch-station';
 import { StationsNearbyComponent } from './nearby-stations';
 import { StationDeeds } from './station-deeds';
-import { StationOrders } from './station-orders.service';
 
 /** The bikes that stand at a station now. */
 @Component({
@@ -38,7 +37,6 @@ export class StationBikesComponent {
   private readonly deeds = inject(StationDeeds);
   private readonly informations = inject(PlaceInformationService);
   private readonly journeys = inject(JourneyDataService);
-  private readonly orders = inject(StationOrders);
 
   readonly place = input.required<Place>();
   readonly showDownButton = input(false);

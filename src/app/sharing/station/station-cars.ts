@@ -30,6 +30,7 @@ import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-charge';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
+import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import { CarInformationService } from './car-information.service';
 import { CarSharingTimesService } from './car-sharing-times.service';
 import { watchStation } from './watch-station';
@@ -166,8 +167,7 @@ export class StationCarsComponent {
   }
 
   protected createCarSharingBooking(vehicle: StationVehicle): void {
-    // On some phones the tapped button leaves the focus in a field that has more to tell.
-    if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
+    finishTyping();
     this.deeds.bookCar(this.place(), vehicle, this.window());
   }
 

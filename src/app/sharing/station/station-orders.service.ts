@@ -29,8 +29,6 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
-import { RentalNews } from '../rental/rental-news';
-import { NO_ANSWER } from '../rental/rental-texts';
 
 /** One thing to be booked at a station, as it was when the customer was asked. */
 export interface StationOrder {
@@ -76,7 +74,6 @@ export class StationOrders {
   private readonly failure = inject(FailureAlert);
   private readonly firebase = CORDOVA ? inject(FirebaseServiceToken) : null;
   private readonly logger = inject(LoggerService);
-  private readonly news = inject(RentalNews);
   private readonly places = inject(PlaceInformationService);
   private readonly text = inject(TextPipe);
 
@@ -117,7 +114,7 @@ export class StationOrders {
     if (!lost) return of(null);
     return this.current.ask$().pipe(
       catchError((error: unknown) => {
-        if (!(error instanceof LoginLeft)) this.news.tell(NO_ANSWER, DialogType.ERROR);
+        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer();
         return EMPTY;
       }),
       map((all) => {
@@ -177,7 +174,7 @@ export class StationOrders {
         this.logger.reportToBackend(step.error, order.tag);
         this.lost.set({ order, known: this.known });
         this.current.lostTrack();
-        this.news.tell(NO_ANSWER, DialogType.ERROR);
+        this.failure.tellNoAnswer();
         this.end(order);
         break;
       case 'idle':
