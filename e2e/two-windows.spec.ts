@@ -128,6 +128,25 @@ test.describe('while a second window is open', { tag: '@web' }, () => {
     expect(await new Platform(page).requests('POST', 'bookings/customer')).toHaveLength(1);
   });
 
+  test('a session that ends during the card check costs a login, in this window or the other', async ({
+    page,
+  }) => {
+    await signIn(page, JANA);
+    await prepareTaxi(page);
+    await yes(page);
+    const bank = (await goToBank(page)) as Page;
+    const second = await openSecond(page);
+    await second.waitForLoadState('networkidle');
+    await new Platform(page).expireSessions();
+    await second.goto('#/tickets');
+    await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
+    const refused = page.waitForResponse(/taxi\/order/);
+    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+    await refused;
+    await fillInLogin(page, JANA);
+    await expect(page.getByRole('dialog')).toContainText('erfolgreich gebucht');
+  });
+
   test('the same order from both is one, a taxi as well as a journey', async ({ page }) => {
     const platform = new Platform(page);
     const second = await openSecond(page);

@@ -38,7 +38,11 @@ export class RefusedSessionService {
     // A request may have gone out before the phone had told who is signed in.
     return this.auth.isAuthenticated$().pipe(
       take(1),
-      switchMap(() => this.login$ ?? this.successorOf(asked, isDeed)),
+      switchMap(() => {
+        // What keeps the screen shut for this request would lie before the login.
+        if (this.login$) this.dialogs.closeLoadingDialog();
+        return this.login$ ?? this.successorOf(asked, isDeed);
+      }),
       switchMap((now) => {
         const renewed = now && now.token !== asked?.token;
         const forSameCustomer = !asked || asked.userId === now?.userId;
