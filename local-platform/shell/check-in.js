@@ -9,6 +9,10 @@ function playCheckIn({ settings, stored, store, note }) {
   const tell = (event) => listeners.forEach((listener) => listener(event));
 
   let token = stored('check-in-token', '');
+  const keepToken = (now) => {
+    token = now;
+    store('check-in-token', now);
+  };
   const passenger = () => token.split('.')[0];
   const tripOf = () => stored('check-in-trips', {})[passenger()] ?? null;
   const keepTrip = (trip) =>
@@ -93,12 +97,12 @@ function playCheckIn({ settings, stored, store, note }) {
         tell({ name: 'onInitController' });
       });
     },
-    setAccessToken(now) {
-      token = now;
-      store('check-in-token', now);
-    },
+    setAccessToken: keepToken,
     // Its trips stay where they are.
-    deleteAccessToken: () => note('check-in token deleted'),
+    deleteAccessToken() {
+      note('check-in token deleted');
+      keepToken('');
+    },
     isCheckedIn: (ok, fail) => soon(() => (tripOf() ? ok() : fail())),
     resumeCurrentTrip: (tellTrip) =>
       soon(async () => {

@@ -44,7 +44,7 @@ export class FakePhone {
       tell({ name: 'onInitController' });
     },
     setAccessToken: (token) => this.calls.push(`token ${token}`),
-    deleteAccessToken: () => undefined,
+    deleteAccessToken: () => this.calls.push('no token'),
     isCheckedIn: (ok, fail) => (this.runs ? ok() : fail()),
     resumeCurrentTrip: (tell) => tell(this.runs),
     getCurrentCheckInData: (tell) =>

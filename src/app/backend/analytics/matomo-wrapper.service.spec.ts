@@ -56,6 +56,15 @@ describe('analytics', () => {
     expect(localStorage.getItem('CV-APP_V2_PENDO/MATOMO/USE_MATOMO')).toBe('true');
   });
 
+  it('tells which page is looked at, and not from where to where its passenger goes', () => {
+    matomo().setMatomoUsage(true);
+    matomo().trackPageView('Karte', '/home?startPlace=51.61%2B10.94');
+    expect(sent.slice(-2)).toEqual([
+      `setCustomUrl ${AppConfig.CV_WEB_HOST}/#/home`,
+      'trackPageView Karte',
+    ]);
+  });
+
   it('waits for the consent of the customer, and takes nobody else’s for it', () => {
     matomo().setMatomoUsage(true);
     signIn(JANA);

@@ -125,7 +125,8 @@ export class MatomoWrapperService {
     this.report((tracker) => {
       if (!name || name === this.lastPageView) return;
       this.lastPageView = name;
-      tracker.send('setCustomUrl', `${AppConfig.CV_WEB_HOST}/#${address}`);
+      // Behind the "?" stand places and tokens.
+      tracker.send('setCustomUrl', `${AppConfig.CV_WEB_HOST}/#${address.split('?')[0]}`);
       tracker.send('trackPageView', name);
     });
   }

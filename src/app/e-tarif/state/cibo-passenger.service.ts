@@ -36,6 +36,15 @@ export class CiboPassenger {
     this.tokenEnds = 0;
   }
 
+  /** He has signed out: the phone may no longer check him in. A running trip still has to end. */
+  forget(): void {
+    this.distrust();
+    const drop = () => {
+      if (!this.tokenEnds) this.sdk?.deleteAccessToken(); // nobody has signed in since
+    };
+    this.sdk?.isCheckedIn(() => undefined, drop);
+  }
+
   /** A fresh token for the customer who is signed in. */
   renewToken$(): Observable<CiboAccessToken> {
     return this.tokens.getNewToken().pipe(

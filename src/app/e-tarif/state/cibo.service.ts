@@ -83,7 +83,10 @@ export class CiboService {
     merge(this.account.userId$, this.connection.isConnected().pipe(filter(Boolean))).subscribe(() =>
       this.takeUp(),
     );
-    this.auth.getSignedOutEmitter$().subscribe(() => this.belongTo(null));
+    this.auth.getSignedOutEmitter$().subscribe(() => {
+      this.belongTo(null);
+      this.passenger.forget();
+    });
     fromEvent(document, 'resume')
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.restart());

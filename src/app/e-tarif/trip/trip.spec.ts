@@ -147,6 +147,15 @@ describe('a ride', () => {
     },
   );
 
+  it.each([
+    [false, 'no token'],
+    [true, 'token jana'],
+  ])('leaves the SDK of who signs out, with a running trip (%s), %s', (runs, last) => {
+    phone.runs = runs;
+    TestBed.inject(AuthService).logout$().subscribe();
+    expect(phone.calls.at(-1)).toBe(last);
+  });
+
   describe('under way', () => {
     beforeEach(() => {
       checkIn();
