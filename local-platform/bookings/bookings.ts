@@ -159,6 +159,10 @@ export const bookingRoutes: readonly Route[] = [
     ({ params }) =>
       companyPage('LogPay Morlen', '#5b2a86', `<h1>Rechnung ${escapeHtml(params['id'])}</h1>`),
   ],
-  ['GET', FEEDBACK, ({ state, query }) => feedbackOf(state).get(Number(query.get('bookingId')))],
+  [
+    'GET',
+    FEEDBACK,
+    (call) => feedbackOf(call.state).get(ownBooking(call, call.query.get('bookingId')).booking.id),
+  ],
   ['POST', FEEDBACK, giveFeedback],
 ];

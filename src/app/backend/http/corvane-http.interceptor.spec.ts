@@ -136,6 +136,19 @@ describe('requests', () => {
     expect(heard).toEqual(['failed 401', 'failed 401']);
   });
 
+  it.each([
+    ['himself', { ...JANA, token: 'jana-2' }, 0],
+    ['somebody else', JANA_AT_WORK, 1],
+  ])('closes what a customer was asked when %s signs in above it', (_, session, times) => {
+    const closeAll = vi.spyOn(dialogs, 'closeAll');
+    signIn(JANA);
+    endRide();
+    backend.expectOne(END_RIDE).flush(null, refused);
+    signIn(session);
+    dialogs.close(true);
+    expect(closeAll).toHaveBeenCalledTimes(times);
+  });
+
   it("sends a visitor's request for whoever signs in", () => {
     endRide();
     backend.expectOne(END_RIDE).flush(null, refused);

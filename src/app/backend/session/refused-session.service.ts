@@ -82,6 +82,7 @@ export class RefusedSessionService {
   private follow(dialog: DialogReference<LoginDialogResult>, drops: boolean): void {
     const login$ = new ReplaySubject<Account | null>(1);
     this.login$ = login$;
+    const customer = this.scope.currentCustomer();
     dialog.afterOpened().subscribe(() => this.dialogs.closeLoadingDialog());
     // Signed in again, but in another window
     const elsewhere = this.auth.getAppSessionChangedEmitter$().subscribe(() => dialog.close(true));
@@ -91,6 +92,10 @@ export class RefusedSessionService {
       this.login$ = null;
       const account = this.scope.current();
       if (drops && !account) this.giveUp();
+      // What he was asked below it is not for the next one to answer.
+      if (customer && customer.userId !== this.scope.currentCustomer()?.userId) {
+        this.dialogs.closeAll();
+      }
       if (typeof result !== 'object') login$.next(result ? account : null);
       login$.complete();
     });
