@@ -35,6 +35,26 @@ test('back from the map after a login leads to the account, not into the login a
   await expect(page).toHaveURL(/#\/home/);
 });
 
+test.describe('whoever wants less motion', () => {
+  test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+  test('sees no page jump after its toolbar was measured', async ({ page }) => {
+    await page.goto('#/journey');
+    const title = page.getByRole('heading', { name: 'Verbindungssuche' });
+    const [before, after] = await title.evaluate((element) => {
+      const widthOf = ({ clientWidth }: Element) => clientWidth;
+      const width = widthOf(element);
+      const opened = element.cloneNode(true) as HTMLElement;
+      opened.style.flex = 'none';
+      element.replaceWith(opened);
+      widthOf(opened);
+      opened.style.flex = '';
+      return [width, widthOf(opened)];
+    });
+    expect(after).toBe(before);
+  });
+});
+
 test.describe('a swipe to the right', () => {
   test.use({ hasTouch: true });
 
