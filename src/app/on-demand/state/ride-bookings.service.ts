@@ -43,7 +43,10 @@ export class RideBookings {
   /** Keeps them right while somebody is subscribed. A visitor has none. */
   follow$(providers: readonly OnDemandProvider[]): Observable<LoadState<readonly Booking[]>> {
     return this.account.userId$.pipe(
-      switchMap((userId) => (userId === null ? of(NONE) : this.own$(providers))),
+      // As long as nobody knows who is there, he may have one.
+      switchMap((userId) =>
+        userId === null ? of(NONE).pipe(this.account.own()) : this.own$(providers),
+      ),
       distinctUntilChanged<LoadState<readonly Booking[]>>(isAlike),
     );
   }

@@ -53,6 +53,19 @@ it('lists the rides of all providers, through lost answers, while somebody looks
   expect(vi.getTimerCount()).toBe(0);
 });
 
+it('says of nobody that he has none before it is known who he is', () => {
+  const [account, seen] = [TestBed.inject(AccountScope), [] as unknown[]];
+  lists = { rufa: [ride('noon', '12:00')], ioki: [] };
+  account.switchTo(null);
+  account.expect();
+  TestBed.inject(RideBookings)
+    .follow$(PROVIDERS)
+    .subscribe((next) => seen.push(shownValue(next)?.length));
+  expect(seen).toEqual([]);
+  account.switchTo({ userId: 7, token: 'a' });
+  expect(seen.filter((count) => count !== undefined)).toEqual([1]);
+});
+
 it('tells of rides that others have called off, once', () => {
   const [id, told] = [7, vi.fn()];
   const bookings = TestBed.inject(RideBookings);
