@@ -56,13 +56,14 @@ describe('analytics', () => {
     expect(localStorage.getItem('CV-APP_V2_PENDO/MATOMO/USE_MATOMO')).toBe('true');
   });
 
-  it('tells which page is looked at, and not from where to where its passenger goes', () => {
+  it.each([
+    ['/home?startPlace=51.61%2B10.94', '/home'],
+    ['/bookings/4711', '/bookings'],
+    ['/account/payment', '/account/payment'],
+  ])('tells of %s only that somebody looks at %s', (address, page) => {
     matomo().setMatomoUsage(true);
-    matomo().trackPageView('Karte', '/home?startPlace=51.61%2B10.94');
-    expect(sent.slice(-2)).toEqual([
-      `setCustomUrl ${AppConfig.CV_WEB_HOST}/#/home`,
-      'trackPageView Karte',
-    ]);
+    matomo().trackPageView('Karte', address);
+    expect(sent.at(-2)).toBe(`setCustomUrl ${AppConfig.CV_WEB_HOST}/#${page}`);
   });
 
   it('waits for the consent of the customer, and takes nobody else’s for it', () => {

@@ -125,8 +125,9 @@ export class MatomoWrapperService {
     this.report((tracker) => {
       if (!name || name === this.lastPageView) return;
       this.lastPageView = name;
-      // Behind the "?" stand places and tokens.
-      tracker.send('setCustomUrl', `${AppConfig.CV_WEB_HOST}/#${address.split('?')[0]}`);
+      // Neither whose booking it is nor the places and tokens behind the "?"
+      const page = address.replace(/\/\d.*|\?.*/, '');
+      tracker.send('setCustomUrl', `${AppConfig.CV_WEB_HOST}/#${page}`);
       tracker.send('trackPageView', name);
     });
   }
