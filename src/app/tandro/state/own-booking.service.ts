@@ -92,15 +92,14 @@ export class OwnBooking {
         map((booking): Answer => ({ booking })),
         catchError((error: unknown) => of<Answer>({ error })),
         this.account.own(),
-        switchMap((answer) =>
-          userId === null ? of(answer) : this.take$(answer, userId).pipe(this.account.own()),
-        ),
+        switchMap((answer) => (userId === null ? of(answer) : this.take$(answer, userId))),
       );
     });
   }
 
   private take$(answer: Answer, userId: number): Observable<Answer> {
     return this.copies.read$(userId).pipe(
+      this.account.own(),
       tap((copy) => {
         if ('error' in answer) {
           this.logger.reportToBackend(answer.error, TAG);
