@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom, take } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
+import { CustomerTraces } from '../account/customer-traces';
 import { AppConfig } from '../config/app-config';
 import { FrontendConfigService } from '../config/frontend-config.service';
 import { FRONTEND_VERSION } from '../config/frontend-version';
@@ -38,6 +39,11 @@ export class ReportQueueService {
   /** Newest first. What is not yet sent also stands in the storage. */
   private queue: readonly FrontendLogReport[] | null = null;
   private sending = false;
+
+  constructor() {
+    // Nothing of him is told in the name of the next customer.
+    inject(CustomerTraces).forgotten$.subscribe(() => (this.queue = null));
+  }
 
   /** Without a signed-in customer nothing is kept or sent unless the operator allows it. */
   add(error: unknown, tag = ''): void {
