@@ -24,6 +24,8 @@ export async function keyboardFaults(page: Page): Promise<string[]> {
   const isOutside = () => page.evaluate(() => !!document.activeElement?.matches('body, h1'));
   for (let tabs = 0; tabs < 4 && (await isOutside()); tabs++) await page.keyboard.press('Tab');
   const first = await page.evaluateHandle(() => document.activeElement);
+  // A full minute brings new ones behind where the focus is already.
+  const asked = await page.evaluate(whatCanHaveFocus);
   for (let tabs = 0; ; tabs++) {
     if (tabs === MANY) return found;
     const { name, isSeen } = await page.evaluate(whatHasFocus);
@@ -33,7 +35,7 @@ export async function keyboardFaults(page: Page): Promise<string[]> {
     if (await first.evaluate((one) => one === document.activeElement)) break;
   }
   const controls = await page.evaluate(whatCanHaveFocus);
-  const missed = controls.filter((name) => !reached.has(name));
+  const missed = controls.filter((name) => asked.includes(name) && !reached.has(name));
   return [...found, ...missed.map((name) => `not reached: ${name}`)];
 }
 
