@@ -68,6 +68,19 @@ test('two taps, a lost answer and an ended session make one booking', async ({ p
   expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'CONFIRMED' }]);
 });
 
+test('what is said of an order is covered by no other failure', async ({ page }) => {
+  const station = await Station.atNoon(page);
+  await signIn(page, LOTTE);
+  await station.find('Stadtauto Erlengasse');
+  await station.press(SMALL, 'BUCHEN');
+  await new Platform(page).trouble({ path: '/rest/', status: 500 });
+  await station.dialog.getByRole('button', { name: 'Buchen' }).click();
+  const retry = station.sheet.getByText('Erneut versuchen');
+  await expect(retry).toBeAttached();
+  await station.answer('Bitte prüfe Deine Buchungen', 'Ok');
+  await expect(retry).toBeVisible();
+});
+
 test('a car that somebody else is quicker to book goes from the list', async ({ page }) => {
   const station = await Station.atNoon(page);
   await signIn(page, LOTTE);

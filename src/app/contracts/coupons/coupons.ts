@@ -42,11 +42,13 @@ export default class CouponsComponent {
     () => this.coupons.getActivated().pipe(map((coupons) => coupons ?? [])),
     (error) => this.tellFailure(error),
   );
-  protected readonly couponCode = linkedSignal({
-    source: this.load.owner,
-    computation: () => '',
-  });
   protected readonly processing = this.deeds.processing;
+  /** Stays in sight while it is looked up. */
+  protected readonly couponCode = linkedSignal<{ owner: unknown; isBusy: boolean }, string>({
+    source: () => ({ owner: this.load.owner(), isBusy: this.processing() }),
+    computation: ({ owner, isBusy }, former) =>
+      former && isBusy && former.source.owner === owner ? former.value : '',
+  });
   /** What is shown may be gone as soon as the newer list is there. */
   protected readonly isBusy = computed(
     () => this.processing() || this.load.state().state === 'loading',
@@ -69,7 +71,6 @@ export default class CouponsComponent {
     if (this.processing()) return;
     if (!code) return form.querySelector('input')?.focus();
     this.deeds.submitCode(code);
-    this.couponCode.set('');
   }
 
   protected readonly redeemCoupon = this.deeds.redeem.bind(this.deeds);

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { FlowStepBase } from '../../ui-kit/flow/flow-base';
 
@@ -6,24 +6,7 @@ import { FlowStepBase } from '../../ui-kit/flow/flow-base';
 @Component({
   selector: 'app-bottom-sheet-booking-flow-content',
   template: '<ng-content />',
-  styles: `
-    :host {
-      display: block;
-      outline: none;
-    }
-    :host([hidden]) {
-      display: none;
-    }
-  `,
-  host: {
-    class: 'bottom-sheet-booking-flow-content',
-    role: 'group',
-    tabindex: '-1',
-    '[attr.aria-label]': 'title()',
-    '[attr.title]': 'null',
-    '[hidden]': '!isActive()',
-  },
+  styleUrl: '../../ui-kit/flow/flow-step.scss',
+  host: { class: 'bottom-sheet-booking-flow-content' },
 })
-export class BottomSheetBookingFlowContentComponent extends FlowStepBase {
-  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-}
+export class BottomSheetBookingFlowContentComponent extends FlowStepBase {}

@@ -24,8 +24,12 @@ export function watchStation(
   const logger = inject(LoggerService);
   const text = inject(TextPipe);
 
+  /** What has become of the order is told above the page: nothing may cover that. */
+  let isAfterOrder = false;
+
   const tell = (error: unknown) => {
     logger.reportToBackend(error, tag);
+    if (isAfterOrder) return;
     failure.tell(
       error,
       text.transform(
@@ -43,11 +47,15 @@ export function watchStation(
   effect(() => {
     const now = load();
     if (now.state === 'failed') untracked(() => tell(now.error));
+    if (now.state !== 'loading') isAfterOrder = false;
   });
   inject(StationOrders)
     .ended$.pipe(
       filter(({ placeId }) => placeId === place().id),
       takeUntilDestroyed(),
     )
-    .subscribe(refresh);
+    .subscribe(() => {
+      isAfterOrder = true;
+      refresh();
+    });
 }

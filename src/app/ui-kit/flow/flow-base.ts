@@ -1,4 +1,12 @@
-import { booleanAttribute, Directive, inject, input, output, signal } from '@angular/core';
+import {
+  booleanAttribute,
+  Directive,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 
 import { BuildFlags } from '../../core/config/app-config';
 import { DEVICE } from '../../core/device/shell';
@@ -18,9 +26,22 @@ export abstract class FlowContainerBase {
   readonly isIOS = BuildFlags.cordova && inject(DEVICE)?.platform === 'iOS';
 }
 
-/** What every step says about itself. Its content is hidden unless it is active. */
-@Directive()
+/**
+ * What every step says about itself. Unless it is active it is hidden, but stays in the page: its forms
+ * keep what was typed.
+ */
+@Directive({
+  host: {
+    role: 'group',
+    tabindex: '-1',
+    '[attr.aria-label]': 'title()',
+    '[attr.title]': 'null',
+    '[hidden]': '!isActive()',
+  },
+})
 export abstract class FlowStepBase {
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   readonly index = input<number>();
   readonly title = input<string | null>();
   readonly backButtonLabel = input<string | null>();
