@@ -10,6 +10,8 @@ const running = process.env['PENDO_ADDRESS'];
 const port = (process.env['PENDO_TEST_PORT'] ??= String(await freePort()));
 const address = running ?? `http://localhost:${port}`;
 const chrome = await browser();
+// Whatever the machine's: a walk that reckons with days means the passenger's.
+const timezoneId = (process.env['TZ'] = 'Europe/Berlin');
 
 export default defineConfig({
   testDir: 'e2e',
@@ -28,7 +30,7 @@ export default defineConfig({
     launchOptions: { ...chrome, args: [...chrome.args, '--disable-gpu-compositing'] },
     viewport: { width: 390, height: 844 },
     locale: 'de-DE',
-    timezoneId: 'Europe/Berlin',
+    timezoneId,
     // Each new context would otherwise fetch the whole app for its cache.
     serviceWorkers: 'block',
     // The page's snapshots tell as much as a film, which costs a tenth of the whole.

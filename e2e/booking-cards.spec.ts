@@ -101,7 +101,7 @@ test('a bike’s lock opens after a login, and a ride is cancelled', async ({ pa
   await expect(page.getByRole('dialog')).toBeHidden();
   await find(page, 'Schloss offen');
 
-  const ride = await open(page, /Einzelfahrt.*Heute/);
+  const ride = await open(page, /Einzelfahrt.*(Heute|Morgen)/);
   await ride.getByRole('button', { name: 'Stornieren' }).click();
   await answer(page, 'von Waldstraße nach Rathaus');
   await expect(ride).toContainText('Storniert');

@@ -89,7 +89,7 @@ test('a time that passes before the taxi is ordered becomes "now"', async ({ pag
   await page.goto(`${TAXI}&departureTime=${Date.now() + 5 * 60_000}`);
   await expect(price(page)).toBeVisible();
   const time = sheet(page).getByRole('button', { name: /^Abfahrtszeit/ });
-  await expect(time).toContainText('Heute um');
+  await expect(time).toContainText(/um \d\d:\d\d Uhr/);
   await page.clock.fastForward(6 * 60_000);
   await expect(time).toContainText('Jetzt');
   await expect(price(page)).toBeVisible();

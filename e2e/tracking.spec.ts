@@ -25,6 +25,7 @@ declare const pendoShell: {
 
 const NORA = 'nora.winter@beispiel.de';
 const recorder = (page: Page) => page.evaluate(() => pendoShell.sensing.state);
+const isRecording = async (page: Page) => (await recorder(page)).isOn;
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const answer = async (page: Page, text: string | RegExp, name: string) => {
   const dialog = page.getByRole('dialog').filter({ hasText: text });
@@ -119,7 +120,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
         .map(({ body }) => (body as { trackingEnabled?: boolean }).trackingEnabled)
         .filter((wish) => wish !== undefined);
     await expect.poll(async () => (await wishes()).at(-1)).toBe(false);
-    expect((await recorder(page)).isOn).toBe(false);
+    await expect.poll(() => isRecording(page)).toBe(false);
   });
 
   test('without network it still ends, says what is true, and does not begin again', async ({
@@ -130,7 +131,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await page.evaluate(() => pendoShell.network(false));
     await button(page, 'Einwilligung widerrufen').click();
     await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
-    expect((await recorder(page)).isOn).toBe(false);
+    await expect.poll(() => isRecording(page)).toBe(false);
     await answer(page, 'konnte nicht widerrufen werden', 'Ok');
     await expect(button(page, 'Tracking fortsetzen')).toBeVisible();
 
@@ -140,7 +141,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await expect
       .poll(async () => (await platform.requests('POST', 'tracking/mobility')).at(-1)?.body)
       .toEqual({ trackingEnabled: false });
-    expect((await recorder(page)).isOn).toBe(false);
+    await expect.poll(() => isRecording(page)).toBe(false);
   });
 
   test('a consent whose answer is lost counts as taken back', async ({ page }) => {
@@ -187,7 +188,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await page.reload();
     await button(page, 'Tracking starten').click();
     await expect(page.getByRole('group', { name: 'Standortzugriff' })).toBeVisible();
-    expect((await recorder(page)).isOn).toBe(false);
+    await expect.poll(() => isRecording(page)).toBe(false);
   });
 
   test('two customers of one phone: each is recorded for himself', async ({ page }) => {
@@ -195,7 +196,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await record(page);
     await page.evaluate(() => pendoShell.sensing.travel());
     await signOut(page);
-    await expect.poll(async () => (await recorder(page)).isOn).toBe(false);
+    await expect.poll(() => isRecording(page)).toBe(false);
 
     await signIn(page, NORA);
     expect(await page.evaluate(() => pendoShell.sensing.travel())).toBe(false);
@@ -227,7 +228,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await answer(page, 'Location Berechtigung', 'Abbrechen');
     await answer(page, 'mangelnder Standort Berechtigung', 'Ok');
     await expect(button(page, 'Tracking fortsetzen')).toBeVisible();
-    expect((await recorder(page)).isOn).toBe(false);
+    await expect.poll(() => isRecording(page)).toBe(false);
 
     await page.goto('?shell={"authorization":"authorized"}#/account/mobility-tracking');
     await expect(button(page, 'Tracking beenden')).toBeVisible();
@@ -249,14 +250,14 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await setLocation(true);
     await page.evaluate(() => pendoShell.resume());
     await answer(page, 'Tracking wurde wieder aktiviert', 'Ok');
-    expect((await recorder(page)).isOn).toBe(true);
+    await expect.poll(() => isRecording(page)).toBe(true);
 
     await setLocation(false);
     await answer(page, 'Fehlende Standortfreigabe', 'Abbrechen');
     await answer(page, 'mangelnder Standort Berechtigung deaktiviert', 'Ok');
     await setLocation(true);
     await expect(button(page, 'Tracking fortsetzen')).toBeVisible();
-    expect((await recorder(page)).isOn).toBe(false);
+    await expect.poll(() => isRecording(page)).toBe(false);
   });
 
   test('each of its pages: seen, heard, by keyboard and with large text', async ({ page }) => {

@@ -64,11 +64,13 @@ const PATIENCE = 5 * 60_000;
 export function confirm(call: Call, kept: Kept, request: CardCheck): Booking {
   const authorizationPageUrl = cardCheck(call, customer(call), kept.booking.id, request);
   if (!authorizationPageUrl) {
+    kept.heldUntil = undefined;
     return change(kept, { status: 'CONFIRMED', originalEndLocalDateTime: null });
   }
-  const until = localText(new Date(call.state.now().getTime() + PATIENCE));
+  kept.heldUntil = call.state.now().getTime() + PATIENCE;
+  const originalEndLocalDateTime = localText(new Date(kept.heldUntil));
   return {
-    ...change(kept, { status: 'PLANNED', originalEndLocalDateTime: until }),
+    ...change(kept, { status: 'PLANNED', originalEndLocalDateTime }),
     authorizationPageUrl,
   };
 }

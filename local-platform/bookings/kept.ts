@@ -11,6 +11,9 @@ import { readyMadeBookings } from './ready-made.ts';
 export interface Kept {
   readonly userId: number;
   booking: Booking;
+  /** Since when it is ridden and until when it is held, in epoch milliseconds: a text may fit two. */
+  began?: number;
+  heldUntil?: number;
   /** Milliseconds of the ride in which the vehicle was parked, and since when it is again. */
   parked?: number;
   parkedSince?: number | null;
@@ -44,14 +47,15 @@ export function bookingsOf(state: PlatformState): Kept[] {
       })),
     ),
   ];
-  const now = localText(state.now());
+  const now = state.now().getTime();
   for (const kept of store.list) {
     if (kept.asOf) change(kept, kept.asOf(state.now()));
     const { status, mobilityType, endLocalDateTime, originalEndLocalDateTime } = kept.booking;
     const isHeld = status === 'CONFIRMED' || status === 'PLANNED';
     // A car that nobody has fetched goes back when its time is over.
     const end = originalEndLocalDateTime ?? (mobilityType === 'CAR_SHARING' && endLocalDateTime);
-    if (!isHeld || kept.isHistory || !end || end > now) continue;
+    if (!isHeld || kept.isHistory || !end) continue;
+    if ((kept.heldUntil ?? Date.parse(end)) > now) continue;
     kept.booking = { ...kept.booking, status: 'EXPIRED' };
     release(state, kept.booking);
   }

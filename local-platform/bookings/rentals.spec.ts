@@ -25,10 +25,14 @@ describe('a ride', () => {
   const current = async () =>
     (await rest<Booking[]>('GET', 'bookings/customer/currentBookings', undefined, token)).body;
 
+  /** She pays by direct debit: no bank has a question in between. */
+  async function signIn() {
+    token = String((await login(undefined, undefined, 'lotte.sommer@beispiel.de')).body['token']);
+  }
+
   beforeEach(async () => {
     await at('12:00:00');
-    // She pays by direct debit: no bank has a question in between.
-    token = String((await login(undefined, undefined, 'lotte.sommer@beispiel.de')).body['token']);
+    await signIn();
   });
 
   it('costs what was said, and less while the vehicle is parked', async () => {
@@ -43,6 +47,21 @@ describe('a ride', () => {
       usedMinutes: 16,
       totalCharge: { price: 3.64 },
     });
+  });
+
+  it('is as long as it was in the night that has an hour twice', async () => {
+    const clock = (time: string) =>
+      ask('PUT', '/platform/clock', { time: `2027-10-31T${time}Z`, running: false });
+    await clock('00:50:00');
+    await signIn();
+    const body = { vehicleId: '', providerName: 'TIER' };
+    body.vehicleId = (await free('SCOOTER', 'TIER'))[0].id;
+    const { body: booking } = await rest<Booking>('POST', 'freefloating/book', body, token);
+    await clock('01:04:00');
+    expect(await current()).toMatchObject([{ status: 'CONFIRMED' }]);
+    await rest('POST', 'freefloating/start', { bookingId: booking.id }, token);
+    await clock('01:14:00');
+    expect(await step('end', booking)).toMatchObject({ usedMinutes: 10 });
   });
 
   it('exists once, however often an answer gets lost', async () => {

@@ -52,7 +52,8 @@ export function reserve(call: Call, provider = '', id = ''): Kept {
 
   takeVehicle(state, vehicle, account.userId);
   const now = state.now();
-  return addBooking(call, account, {
+  const heldUntil = now.getTime() - now.getMilliseconds() + RESERVED;
+  const kept = addBooking(call, account, {
     status: 'CONFIRMED',
     mobilityType: vehicle.type,
     provider: { id: 40, name: vehicle.providerName },
@@ -60,9 +61,10 @@ export function reserve(call: Call, provider = '', id = ''): Kept {
     bookingResourceId: vehicle.id,
     fromPlace: addressNear(fromLngLat(vehicle.longitude, vehicle.latitude))!.place,
     beginLocalDateTime: localText(now),
-    originalEndLocalDateTime: localText(new Date(now.getTime() + RESERVED)),
+    originalEndLocalDateTime: localText(new Date(heldUntil)),
     vehicleWithCloseableLock: !!vehicle.hasFullLock,
   });
+  return Object.assign(kept, { heldUntil });
 }
 
 const isOf = (booking: Booking, vehicle: FreeFloatingVehicle) =>
@@ -75,9 +77,11 @@ export function unlock(call: Call, kept: Kept, request: CardCheck): Booking {
   if (!isCurrent(kept)) throw new Refusal(409, 'IXSI_BOOKING_ALREADY_FINISHED');
   const authorizationPageUrl = cardCheck(call, customer(call), kept.booking.id, request);
   if (authorizationPageUrl) return { ...kept.booking, authorizationPageUrl };
-  return step(kept, call.state.now(), {
+  const now = call.state.now();
+  kept.began = now.getTime();
+  return step(kept, now, {
     status: 'UNLOCKED',
-    beginLocalDateTime: localText(call.state.now()),
+    beginLocalDateTime: localText(now),
     originalEndLocalDateTime: null,
     vehicleLocked: false,
   });
@@ -139,7 +143,7 @@ export function finish({ state }: Pick<Call, 'state'>, kept: Kept): Booking {
     endLocalDateTime: localText(now),
     vehicleLocked: true,
   });
-  const duration = now.getTime() - Date.parse(beginLocalDateTime!);
+  const duration = now.getTime() - (kept.began ?? Date.parse(beginLocalDateTime!));
   if (mobilityType === 'CAR_SHARING' && endLocalDateTime) return change(kept, costOfCar(duration));
   const pricing = pricesOf({ type: mobilityType as VehicleType });
   if (!pricing) return ended; // no vehicle

@@ -130,4 +130,16 @@ describe('the card of a booking', () => {
     for (const one of told) expect(text).toMatch(one);
     for (const one of untold) expect(text).not.toMatch(one);
   });
+
+  it.each([
+    ['the clocks go forward', '2027-03-28T01:50:00', '2027-03-28T03:10:00', '00:20'],
+    ['an hour comes twice', '2027-10-31T02:50:00', '2027-10-31T02:10:00', '00:20'],
+    ['an hour has come twice', '2027-10-31T02:50:00', '2027-10-31T03:10:00', '00:20'],
+  ])('a taxi takes its time in the night when %s', (_, begin, end, duration) => {
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    const times = { beginLocalDateTime: begin, endLocalDateTime: end };
+    const text = textOf({ mobilityType: 'TAXI', status: 'USED', ...times });
+    vi.unstubAllEnvs();
+    expect(text).toContain(`Dauer ${duration}`);
+  });
 });

@@ -1,4 +1,5 @@
 import type { Booking, BookingMobilityType, BookingStatus } from '../../backend/bookings/booking';
+import { beganAt, comesAt } from '../../core/formats/local-date-time';
 
 /** What a customer can do with something that he has booked. */
 export type BookingDeed =
@@ -57,13 +58,12 @@ function standing(booking: Booking, now: Date, keyBox: KeyBoxState): Standing {
   const { mobilityType: type, status, provider, beginLocalDateTime, endLocalDateTime } = booking;
   // A vehicle that is only reserved has no other end.
   const end = endLocalDateTime ?? booking.originalEndLocalDateTime;
-  const time = (text?: string | null) => Date.parse(text ?? ''); // NaN is neither before nor after
   return {
     type,
     status,
     provider: provider?.name ?? '',
-    isReady: time(beginLocalDateTime) - EARLY <= now.getTime(),
-    isOver: !(time(end) > now.getTime()),
+    isReady: beganAt(beginLocalDateTime, now) - EARLY <= now.getTime(),
+    isOver: !(comesAt(end, now) > now.getTime()), // nobody knows when: NaN is not later
     hasPeriod: !!beginLocalDateTime && !!endLocalDateTime,
     hasKeyBox: provider?.interfaceType === 'CLOUDBOXX',
     keyBox,

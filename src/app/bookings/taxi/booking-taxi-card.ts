@@ -5,6 +5,7 @@ import taxiIcon from '@material-symbols/svg-400/outlined/local_taxi.svg';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { DateTimePipe } from '../../core/formats/date-time.pipe';
+import { beganAt, comesAt } from '../../core/formats/local-date-time';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingView, StatusView } from '../card/booking-view';
@@ -83,10 +84,10 @@ export class BookingTaxiCardComponent extends BookingCardBase {
 
 const MINUTE = 60_000;
 
-/** Hours and minutes: "00:25". Both times are local: no zone may come between them. */
+/** Hours and minutes: "00:25". */
 function durationOf({ beginLocalDateTime, endLocalDateTime }: Booking): string | null {
-  const [begin, end] = [beginLocalDateTime, endLocalDateTime].map((time) => Date.parse(`${time}Z`));
-  const minutes = Math.floor((end - begin) / MINUTE);
+  const end = comesAt(endLocalDateTime, Date.parse(beginLocalDateTime ?? ''));
+  const minutes = Math.floor((end - beganAt(beginLocalDateTime, end)) / MINUTE);
   if (!(minutes >= 0)) return null;
   return [Math.floor(minutes / 60), minutes % 60]
     .map((part) => String(part).padStart(2, '0'))

@@ -43,6 +43,7 @@ const MOST = 99;
     :host {
       display: flex;
       flex: 1;
+      flex-wrap: wrap;
       align-items: center;
       gap: 8px;
       min-inline-size: 0;
@@ -76,8 +77,9 @@ const MOST = 99;
     app-line-badge {
       min-inline-size: 2.75rem;
     }
+    /* Where less is left for it, something goes to the next line. */
     .destination {
-      flex: 1;
+      flex: 1 7rem;
       min-inline-size: 0;
       overflow-wrap: anywhere;
     }

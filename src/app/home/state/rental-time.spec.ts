@@ -25,6 +25,21 @@ describe('the time of a rental', () => {
     expect(time?.isOver ? `${text} over` : (text ?? 'none')).toBe(expected);
   });
 
+  it('of a ride and of a reservation is right in the hour that comes twice', () => {
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    const [first, second] = ['00', '01'].map((hour) => new Date(`2027-10-31T${hour}:30:04Z`));
+    const ride = (begin: string) =>
+      ({ status: 'UNLOCKED', beginLocalDateTime: `2027-10-31T${begin}:00` }) as Booking;
+    const reserved = (end: string) =>
+      ({ status: 'CONFIRMED', originalEndLocalDateTime: `2027-10-31T${end}:04` }) as Booking;
+    expect(rentalTime(ride('02:30'), first)).toMatchObject({ minutes: 0, seconds: 4 });
+    expect(rentalTime(ride('02:30'), second)).toMatchObject({ minutes: 0, seconds: 4 });
+    expect(rentalTime(ride('02:50'), second)).toMatchObject({ minutes: 40, seconds: 4 });
+    expect(rentalTime(reserved('02:45'), first)).toMatchObject({ minutes: 15, isOver: false });
+    expect(rentalTime(reserved('02:45'), second)).toMatchObject({ minutes: 15, isOver: false });
+    vi.unstubAllEnvs();
+  });
+
   it.each<[Partial<Booking>, string]>([
     [{ status: 'UNLOCKED' }, 'active'],
     [{ status: 'UNLOCKED', vehicleLocked: true, provider: { id: 1, name: 'TIER' } }, 'active'],

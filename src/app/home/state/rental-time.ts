@@ -1,4 +1,5 @@
 import type { Booking } from '../../backend/bookings/booking';
+import { beganAt, comesAt } from '../../core/formats/local-date-time';
 import { isLockedRadura } from '../../sharing/state/rental-actions';
 
 export type RentalState = 'active' | 'paused' | 'confirmed';
@@ -19,8 +20,8 @@ const MOST_MINUTES = 999;
 export function rentalTime(booking: Booking, now: Date): RentalTime | null {
   const isReservation = booking.status === 'CONFIRMED';
   const span = isReservation
-    ? localTime(booking.originalEndLocalDateTime) - now.getTime()
-    : now.getTime() - localTime(booking.beginLocalDateTime);
+    ? comesAt(booking.originalEndLocalDateTime, now) - now.getTime()
+    : now.getTime() - beganAt(booking.beginLocalDateTime, now);
   if (Number.isNaN(span)) return null;
   // Clocks differ.
   const whole = Math.max(0, Math.floor(span / 1000));
@@ -36,5 +37,3 @@ export function rentalState(booking: Booking): RentalState {
   if (isLockedRadura(booking) || booking.status.includes('PAUSED')) return 'paused';
   return booking.status === 'CONFIRMED' ? 'confirmed' : 'active';
 }
-
-const localTime = (text?: string | null) => (text ? new Date(text).getTime() : NaN);

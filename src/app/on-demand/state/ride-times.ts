@@ -1,5 +1,5 @@
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
-import dayjs from '../../core/formats/dayjs';
+import { comesAt } from '../../core/formats/local-date-time';
 
 type Timed = Pick<OnDemandRide, 'journeyDTO'>;
 
@@ -19,5 +19,5 @@ export function minutesUntilPickUp(ride: Timed, now: Date): number {
   const time =
     start?.estimatedDepartureLocalDateTime ??
     (latest && !more.length ? earliest : start?.scheduledDepartureLocalDateTime);
-  return time ? minutesBetween(now, dayjs(time).valueOf()) : minutesUntil(ride, now);
+  return time ? minutesBetween(now, comesAt(time, now)) : minutesUntil(ride, now);
 }

@@ -4,6 +4,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { AccountScope } from '../../core/account/account-scope';
 import { CustomerTraces } from '../../core/account/customer-traces';
 import { CAR_KEYS, SHELL } from '../../core/device/shell';
+import { beganAt, comesAt } from '../../core/formats/local-date-time';
 import { LoggerService } from '../../core/log/logger.service';
 
 /** What opens a car for some time. */
@@ -71,7 +72,7 @@ export class CarKeys {
 /** Whether it opens its car now, or else at some time to come. */
 export function isGood(key: BluetoothToken | null | undefined, now: Date, opens = true): boolean {
   if (!key?.token || !key.sessionKey) return false;
-  const [from, until] = [Date.parse(key.valid_from), Date.parse(key.valid_until)];
+  const [from, until] = [beganAt(key.valid_from, now), comesAt(key.valid_until, now)];
   return now.getTime() < until && (!opens || from < now.getTime());
 }
 

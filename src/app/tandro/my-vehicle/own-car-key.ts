@@ -1,14 +1,16 @@
 import type { Booking } from '../../backend/bookings/booking';
+import { beganAt, comesAt } from '../../core/formats/local-date-time';
 import { BluetoothToken, isGood } from '../../sharing/key-box/car-keys';
-import { instant } from '../state/town-time';
+import { TOWN } from '../state/town-time';
 
 /** What opens the car's key box now. Throws without a word of it when it can't be read. */
 export function keyOf({ bluetoothToken }: Booking, now: Date): BluetoothToken | null {
   if (!bluetoothToken) return null;
   const key = parse(bluetoothToken);
   if (!key?.valid_from || !key.valid_until) return null;
-  const [from, until] = [key.valid_from, key.valid_until].map((time) => new Date(instant(time)));
-  const inTownTime = { ...key, valid_from: from.toISOString(), valid_until: until.toISOString() };
+  const from = new Date(beganAt(key.valid_from, now, TOWN)).toISOString();
+  const until = new Date(comesAt(key.valid_until, now, TOWN)).toISOString();
+  const inTownTime = { ...key, valid_from: from, valid_until: until };
   return isGood(inTownTime, now) ? inTownTime : null;
 }
 

@@ -6,10 +6,11 @@ import type { Booking } from '../../backend/bookings/booking';
 import { TandroService } from '../../backend/contracts/tandro.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { CustomerTraces } from '../../core/account/customer-traces';
+import { beganAt, comesAt } from '../../core/formats/local-date-time';
 import { LoggerService } from '../../core/log/logger.service';
 import { Clock } from '../../core/time/clock';
 import { BookingCopies, BookingCopy } from './booking-copy';
-import { instant } from './town-time';
+import { TOWN } from './town-time';
 
 const TAG = 'TandroComponent.getCurrentBooking';
 
@@ -119,9 +120,10 @@ export class OwnBooking {
   }
 
   private isNow({ beginLocalDateTime, endLocalDateTime }: Booking): boolean {
-    if (!beginLocalDateTime || !endLocalDateTime) return false;
     const now = this.clock.now().getTime();
-    return instant(beginLocalDateTime) < now && now < instant(endLocalDateTime);
+    return (
+      beganAt(beginLocalDateTime, now, TOWN) < now && now < comesAt(endLocalDateTime, now, TOWN)
+    );
   }
 }
 

@@ -1,4 +1,5 @@
 import type { PlatformTime, Weekday } from '../../backend/contracts/tandro.service';
+import { HAS_ZONE, LocalClock } from '../../core/formats/local-date-time';
 
 /** Where the cars stand. Their owner's phone may have travelled further. */
 const ZONE = 'Europe/Berlin';
@@ -24,7 +25,6 @@ const clock = new Intl.DateTimeFormat('sv-SE', {
   dateStyle: 'short',
   timeStyle: 'medium',
 });
-const HAS_ZONE = /T.*(Z|[+-]\d\d:?\d\d)$/i;
 
 /** The platform writes its times in three ways. */
 export function townTime(time: PlatformTime): TownTime {
@@ -57,6 +57,9 @@ export function instant(time: PlatformTime): number {
   const [before, after] = [fields - DAY, fields + DAY].map((near) => fields - aheadAt(near));
   return townTime(before) !== town && townTime(after) === town ? after : before;
 }
+
+/** For what began or ends: `beganAt`, `comesAt`. */
+export const TOWN: LocalClock = { read: instant, write: townTime };
 
 export const dayOf = (time: TownTime): string => time.slice(0, 10);
 export const weekdayOf = (time: TownTime): Weekday => WEEKDAYS[fieldsOf(time).getUTCDay()];

@@ -13,6 +13,7 @@ import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AppConfig } from '../../core/config/app-config';
 import { DateTimePipe } from '../../core/formats/date-time.pipe';
+import { comesAt } from '../../core/formats/local-date-time';
 import { shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
@@ -100,7 +101,7 @@ export class TaxiActiveBookingFormComponent {
   /** Of a taxi that is to come later. */
   protected readonly wishedTime = computed(() => {
     const { beginLocalDateTime: begin } = this.booking();
-    const isToCome = !this.minutes() && !!begin && new Date(begin) > this.now();
+    const isToCome = !this.minutes() && comesAt(begin, this.now()) > +this.now();
     return isToCome ? this.dateTime.transform(begin)! : undefined;
   });
   protected readonly options = computed(() =>

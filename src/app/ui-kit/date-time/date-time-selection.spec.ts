@@ -133,4 +133,20 @@ describe('DateTimeSelectionComponent', () => {
     expect(told()).toEqual(['03.12. 08:05:00 an', '04.12. 00:05:00 an zu']);
     expect([date.value, time.value]).toEqual(['2025-12-04', '00:05']);
   });
+
+  it('means the moment that it shows, also in the hour that comes twice', async () => {
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    vi.setSystemTime('2027-10-31T01:10:30Z'); // 2:10 for the second time
+    const { journey, time, type, leave, press } = await open();
+    const told = () => journey.changes.pop()!.dateTimeSelectionResult.date.toISOString();
+    press('Jetzt');
+    expect(told()).toBe('2027-10-31T01:10:00.000Z');
+    type(time, '02:20');
+    leave(time);
+    expect(told()).toBe('2027-10-31T01:20:00.000Z');
+    vi.setSystemTime('2027-10-31T00:10:30Z');
+    press('1 Std');
+    expect(told()).toBe('2027-10-31T01:10:00.000Z');
+    vi.unstubAllEnvs();
+  });
 });

@@ -15,6 +15,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { ButtonToggleButtonComponent, ButtonToggleComponent } from '../button-toggle/button-toggle';
 import { FormDatepickerComponent } from './form-datepicker';
 import { FormTimepickerComponent } from './form-timepicker';
+import { pickedTime } from './picked-time';
 
 export interface DateTimeSelectionResult {
   readonly date: Date;
@@ -109,15 +110,17 @@ export class DateTimeSelectionComponent implements OnInit {
   }
 
   private report(closeDialogImmediately = false): void {
-    const date = new Date(this.day() ?? this.earliest());
-    const [hours, minutes] = this.selectedTime().split(':').map(Number);
-    date.setHours(hours, minutes, 0, 0);
+    const [day, time] = [this.day(), this.selectedTime()];
+    const isMoment = !!day && dayjs(day).format(DateFormat.hourMinute24) === time;
+    const date = isMoment ? withoutSeconds(day) : pickedTime(this.dayText()!, time);
     this.dateTimeSelectionChanged.emit({
       dateTimeSelectionResult: { date, isStartTime: this.isDeparture() },
       closeDialogImmediately,
     });
   }
 }
+
+const withoutSeconds = (date: Date) => new Date(date.getTime() - (date.getTime() % 60_000));
 
 /** As the native date input takes it. */
 function dayText(date: Date | null | undefined): string | undefined {

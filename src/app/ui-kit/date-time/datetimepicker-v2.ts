@@ -6,6 +6,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../icon/icon';
 import { FormDatepickerComponent } from './form-datepicker';
 import { FormTimepickerComponent } from './form-timepicker';
+import { pickedTime } from './picked-time';
 
 const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
 
@@ -94,7 +95,7 @@ export class DatetimepickerV2Component {
   private report(): void {
     const time = this.disableTimePicker() ? '00:00' : this.time();
     this.dateTimeChanged.emit(
-      this.disableDatePicker() ? nextDayWith(time) : new Date(`${this.day()}T${time}`),
+      this.disableDatePicker() ? nextDayWith(time) : pickedTime(this.day(), time),
     );
   }
 }
