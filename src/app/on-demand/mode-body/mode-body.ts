@@ -18,6 +18,7 @@ import { LastSelectedPlacesService } from '../../backend/places/last-selected-pl
 import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
+import { comesAt } from '../../core/formats/local-date-time';
 import { isAlike } from '../../core/load/is-alike';
 import { shownValue } from '../../core/load/load-state';
 import { closeWithBack } from '../../core/overlays/open-overlays';
@@ -131,7 +132,7 @@ export class ZenOnDemandBodyComponent {
   );
   protected readonly reservationEnd = computed(() => {
     const until = this.order.ride()?.bookableUntil;
-    return until ? new Date(until) : null;
+    return until ? new Date(comesAt(until, Date.now())) : null;
   });
   protected readonly serviceTimes = computed(() =>
     this.area.offer()?.serviceTimeInfo?.replaceAll('\n', '<br/>'),
