@@ -9,6 +9,8 @@ import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker
 import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import type { ChangeBookingDialogData, ChangedPeriod } from './open-change-booking-dialog';
 
+const TO_SEE_IT = 1_000;
+
 /** A new begin and end. Whether the vehicle is free then, only the platform knows. */
 @Component({
   selector: 'app-changbooking-dialog',
@@ -23,7 +25,8 @@ import type { ChangeBookingDialogData, ChangedPeriod } from './open-change-booki
         [minDate]="now"
         [maxDate]="inTwoMonths"
         [selectedDate]="startTime()"
-        (dateTimeChanged)="startTimeChanged($event)"
+        (dateTimeChanged)="startTime.set($event)"
+        (focusout)="leave($event)"
       />
     }
     <h3>{{ 'BOOKING_CHANGEBOOKING_DIALOG_TO' | text: 'Bis' }}</h3>
@@ -31,7 +34,8 @@ import type { ChangeBookingDialogData, ChangedPeriod } from './open-change-booki
       [minDate]="now"
       [maxDate]="inTwoMonths"
       [selectedDate]="endTime()"
-      (dateTimeChanged)="endTimeChanged($event)"
+      (dateTimeChanged)="endTime.set($event)"
+      (focusout)="leave($event)"
     />
     <div class="dialog-actions">
       <button type="button" class="button" (click)="dialog.close(null)">
@@ -54,7 +58,10 @@ export class ChangeBookingDialogComponent {
   private readonly localTimes = inject(LocalDateTimeService);
   private readonly booking = inject<ChangeBookingDialogData>(DIALOG_DATA).booking;
 
-  private readonly opened = dayjs(inject(Clock).now());
+  private readonly clock = inject(Clock);
+  private corrected = 0;
+
+  private readonly opened = dayjs(this.clock.now());
   protected readonly now = this.opened.subtract(15, 'minute').toDate();
   protected readonly inTwoMonths = this.opened.add(2, 'month').toDate();
   protected readonly startTime = signal(this.read(this.booking.beginLocalDateTime));
@@ -63,18 +70,17 @@ export class ChangeBookingDialogComponent {
   protected readonly startTimeChangeable =
     this.booking.status !== 'UNLOCKED' && this.startTime() > this.now;
 
-  protected startTimeChanged(time: Date): void {
-    this.startTime.set(time);
-    this.keepOrder();
-  }
-
-  protected endTimeChanged(time: Date): void {
-    this.endTime.set(time);
-    this.keepOrder();
+  /** Not before he has typed all of it, day and time. */
+  protected leave({ currentTarget, relatedTarget }: FocusEvent): void {
+    const picker = currentTarget as HTMLElement;
+    if (!picker.contains(relatedTarget as Node | null)) this.keepOrder();
   }
 
   protected confirm(): void {
     finishTyping();
+    this.keepOrder();
+    // The tap that leaves a field corrects it, too: he has yet to see what he gets.
+    if (this.clock.now().getTime() < this.corrected + TO_SEE_IT) return;
     const [startTime, endTime] = [this.startTime().getTime(), this.endTime().getTime()];
     this.dialog.close({ startTime, endTime });
   }
@@ -82,6 +88,7 @@ export class ChangeBookingDialogComponent {
   private keepOrder(): void {
     if (this.endTime() >= this.startTime()) return;
     this.endTime.set(dayjs(this.startTime()).add(1, 'hour').toDate());
+    this.corrected = this.clock.now().getTime();
   }
 
   private read(localTime: string | null | undefined): Date {

@@ -113,6 +113,18 @@ describe('DateTimeSelectionComponent', () => {
     expect([date.value, time.value]).toEqual(['2025-12-03', '14:32']);
   });
 
+  it('takes today for a day that has passed, and shows it', async () => {
+    const { date, told, type, leave, settle } = await open(at('16:05'));
+    told();
+    for (const day of ['2025-12-01', '2025-11-30']) {
+      type(date, day);
+      leave(date);
+      expect(told()).toEqual(['03.12. 16:05:00']);
+      await settle();
+      expect(date.value).toBe('2025-12-03');
+    }
+  });
+
   it('does not take away what is typed while a report comes back', async () => {
     const { time, type, settle } = await open(at('08:05'));
     type(time, '09:01');

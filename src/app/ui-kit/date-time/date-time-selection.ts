@@ -1,12 +1,16 @@
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   computed,
+  inject,
+  Injector,
   input,
   linkedSignal,
   OnInit,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
 
 import { DateFormat } from '../../core/formats/date-formats';
@@ -54,6 +58,8 @@ export class DateTimeSelectionComponent implements OnInit {
 
   readonly dateTimeSelectionChanged = output<DateTimeSelectionChange>();
 
+  private readonly injector = inject(Injector);
+  private readonly dayField = viewChild.required(FormDatepickerComponent);
   private readonly day = linkedSignal(() => this.selectedDate() ?? null);
   protected readonly selectedTime = signal('');
   protected readonly isDeparture = linkedSignal(() => this.isStartTime());
@@ -94,9 +100,16 @@ export class DateTimeSelectionComponent implements OnInit {
   }
 
   protected inputDateTimeChanged({ date, time }: { date?: Date; time?: string }): void {
-    if (date) this.day.set(isNaN(date.getTime()) ? new Date() : date);
+    if (date) this.takeDay(isNaN(date.getTime()) ? new Date() : date);
     if (time) this.selectedTime.set(time);
     this.report();
+  }
+
+  /** Its calendar offers no earlier one, but it can be typed. */
+  private takeDay(date: Date): void {
+    const first = dayjs(this.earliest()).startOf('day').toDate();
+    this.day.set(date < first ? first : date);
+    afterNextRender(() => this.dayField().restore(), { injector: this.injector });
   }
 
   private pick(moment: Dayjs): void {

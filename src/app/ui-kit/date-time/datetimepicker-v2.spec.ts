@@ -48,6 +48,18 @@ describe('DatetimepickerV2Component', () => {
     expect([...fields().map(({ value }) => value), ...told]).toEqual(['2027-01-02', '07:00']);
   });
 
+  it('shows what its owner goes by, also when he says the same as before', async () => {
+    const { fields, set, type } = await open({ selectedDate: new Date('2026-12-30T15:00') });
+    const [, time] = fields();
+    for (const text of ['13:00', '12:30']) {
+      await type(time, text);
+      await set({ selectedDate: new Date('2026-12-30T15:00') });
+      expect(time.value).toBe('15:00');
+    }
+    expect(await type(time, '')).toBe('');
+    expect(time.value).toBe('15:00');
+  });
+
   it.each([
     ['a time is one of today', { disableDatePicker: true }, '09:15', '23.12. 09:15:00'],
     ['a day is its beginning', { disableTimePicker: true }, '2026-12-31', '31.12. 00:00:00'],

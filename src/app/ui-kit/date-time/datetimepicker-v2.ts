@@ -1,4 +1,15 @@
-import { booleanAttribute, Component, computed, input, linkedSignal, output } from '@angular/core';
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  computed,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
 
 import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
 import dayjs from '../../core/formats/dayjs';
@@ -35,6 +46,7 @@ const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
         [required]="true"
         [disabled]="disabled()"
         [selectedTime]="time()"
+        (validityChange)="isTimeThere = $event"
         (timeChange)="changeTime($event)"
       />
     }
@@ -80,6 +92,12 @@ export class DatetimepickerV2Component {
   protected readonly minDay = computed(() => dayText(this.minDate()));
   protected readonly maxDay = computed(() => dayText(this.maxDate()));
 
+  protected isTimeThere = true;
+  private readonly injector = inject(Injector);
+  private readonly dayField = viewChild(FormDatepickerComponent);
+  private readonly timeField = viewChild(FormTimepickerComponent);
+  private readonly fields = () => [this.dayField(), this.timeField()];
+
   protected changeDay(day: Date): void {
     // Left empty, it keeps the last one.
     if (isNaN(day.getTime())) return;
@@ -88,11 +106,16 @@ export class DatetimepickerV2Component {
   }
 
   protected changeTime(time: string): void {
+    if (!this.isTimeThere) return;
     this.time.set(time);
     this.report();
   }
 
   private report(): void {
+    // Its owner may know better: what stands there is what he goes by.
+    afterNextRender(() => this.fields().forEach((field) => field?.restore()), {
+      injector: this.injector,
+    });
     const time = this.disableTimePicker() ? '00:00' : this.time();
     this.dateTimeChanged.emit(
       this.disableDatePicker() ? nextDayWith(time) : pickedTime(this.day(), time),

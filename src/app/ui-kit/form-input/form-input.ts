@@ -106,6 +106,12 @@ export class FormInputComponent {
     this.field().nativeElement.focus();
   }
 
+  /** Its owner goes by something else than what was typed, and may have done so before. */
+  restore(): void {
+    const value = this.value() ?? '';
+    if (this.reported !== null && value !== this.reported) this.show(value);
+  }
+
   protected edit(): void {
     this.check();
     // A date that is half typed reads as empty.
