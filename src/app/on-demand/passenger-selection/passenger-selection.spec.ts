@@ -49,6 +49,13 @@ it.each<[string, Counts, object, boolean[], Counts]>([
     [false, false],
     {},
   ],
+  [
+    'more children than one adult may take here',
+    { adult: 1, child: 3 },
+    { totalMax: 3 },
+    [false, false],
+    { child: 2 },
+  ],
   ['nobody has set one', { adult: 7, child: 7 }, {}, [true, true], {}],
   [
     'too many for the next provider',

@@ -231,8 +231,7 @@ export class TicketSelection {
     this.beginsWithFirstAreas.set(false);
     const last = this.stored();
     const held = last && { ...last, ...persons };
-    const fitting =
-      held && this.shop.persistedSettingsMatchSelectedTicket(type, held) ? held : null;
+    const fitting = held && this.fits(type, held) ? held : null;
     this.startPlace.set(fitting?.startPlace ?? null);
     this.wantedStartArea.set(fitting?.startArea ?? null);
     this.wantedDestinationArea.set(fitting?.destinationArea ?? null);
@@ -242,6 +241,15 @@ export class TicketSelection {
     );
     this.chosenType.set(type);
     if (!this.isValidation()) this.tickets.selectedTicket = type;
+  }
+
+  /** An area that he has yet to choose takes nothing else from him. */
+  private fits(type: TicketType, held: TicketShopPersistedSettings): boolean {
+    return this.shop.persistedSettingsMatchSelectedTicket(type, {
+      ...held,
+      startArea: held.startArea ?? (type.startAreaRequired ? '' : null),
+      destinationArea: held.destinationArea ?? (type.destinationAreaRequired ? '' : null),
+    });
   }
 
   private offered(load: LoadState<readonly string[]> | null, wanted: string | null): string | null {
@@ -266,11 +274,13 @@ export class TicketSelection {
 
   private store({ type, startTime: _, ...choice }: TicketChoice): void {
     if (!this.tickets.isTicketVisible(type)) return;
-    const last = this.isValidation() && this.stored();
+    const creationTimeStamp = Date.now();
+    if (!this.isValidation()) {
+      return this.shop.persistSettings({ ...choice, ticket: type, creationTimeStamp });
+    }
     // Whoever validates a ride has chosen a stop, but nothing that he wants to buy next.
-    const settings = last
-      ? { ...last, startPlace: choice.startPlace ?? last.startPlace }
-      : { ...choice, ticket: type };
-    this.shop.persistSettings({ ...settings, creationTimeStamp: Date.now() });
+    const last = this.stored();
+    const startPlace = choice.startPlace ?? last?.startPlace ?? null;
+    if (last) this.shop.persistSettings({ ...last, startPlace, creationTimeStamp });
   }
 }

@@ -129,6 +129,21 @@ describe('TicketSelection', () => {
     expect(openAgain(JANA_AT_WORK).choice()).toMatchObject({ type: TOWN, startPlace: null });
   });
 
+  it('keeps who rides and from where, also while the destination is yet to be chosen', () => {
+    const selection = open();
+    selection.choose(REGION);
+    TestBed.tick();
+    answer('startareas', ['Morlen', 'Steinau']);
+    selection.chooseStartArea('Steinau');
+    selection.count({ numAdults: 3 });
+    TestBed.tick();
+    answer('startArea=Steinau', ['Kreuzfeld', 'Morlen']);
+    const again = openAgain();
+    answer('startareas', ['Morlen', 'Steinau']);
+    expect(again.choice()).toMatchObject({ type: REGION, startArea: 'Steinau', numAdults: 3 });
+    expect(again.missing()).toEqual(['destinationArea']);
+  });
+
   it('never mixes the areas of two types, and is ready only with its own', () => {
     const selection = open();
     selection.choose(REGION);
@@ -178,6 +193,13 @@ describe('TicketSelection', () => {
     TestBed.tick();
     selection.buyAgain({ ticketType: REGION, userType: 'CHILD' });
     expect([selection.isValid(), selection.startArea()]).toEqual([true, 'Steinau']);
+  });
+
+  it('remembers nothing that was only validated', () => {
+    TestBed.inject(TicketValidationService).choose({ id: 5, name: '4er' } as Ticket);
+    open().startPlace.set(STOP);
+    TestBed.tick();
+    expect(openAgain().choice()).toMatchObject({ type: TOWN, numAdults: 1 });
   });
 
   it('validates for the one person whose ticket it is, and only with a stop', () => {
