@@ -6,6 +6,7 @@ import {
   map,
   Observable,
   Subject,
+  switchMap,
   tap,
   throwError,
 } from 'rxjs';
@@ -55,6 +56,8 @@ export class RideOrder {
   private readonly told$ = new Subject<RideNews>();
   private isLeft = false;
   private hasExpired = false;
+  /** Its booking got no answer, and may have worked: it is neither given back nor called over unasked. */
+  private doubted: Followed | null = null;
 
   readonly news$: Observable<RideNews> = this.told$.asObservable();
   readonly ride = this.followed.ride;
@@ -113,7 +116,13 @@ export class RideOrder {
   expire(): void {
     // Somebody may have been just in time.
     if (this.step()) this.hasExpired = true;
-    else if (this.followed.current() && !this.isBooking()) this.drop({ is: 'expired' });
+    else if (this.isHeld()) this.drop({ is: 'expired' });
+  }
+
+  /** For the customer, who hasn't booked it, nor tried to. */
+  private isHeld(): boolean {
+    const one = this.followed.current();
+    return !!one && !one.isBooked && one !== this.doubted;
   }
 
   /** Somebody looks at it again. */
@@ -205,6 +214,7 @@ export class RideOrder {
     // Nobody books it any more: it is free again by itself.
     if (step === 'giveBack') return;
     if (step === 'ask' && this.isLeft) return;
+    if (step === 'book' && state === 'unknown') this.doubted = this.followed.current();
     const isLate =
       this.hasExpired || backendErrorBody(error).errorMessageKey === 'RIDE_REQUEST_OUTDATED';
     if (step === 'book' && state === 'refused' && isLate) return this.drop({ is: 'expired' });
@@ -235,11 +245,17 @@ export class RideOrder {
   private giveBack(): void {
     const one = this.followed.current();
     if (!this.isLeft || !one || one.isBooked || this.step()) return;
+    const cancel$ = this.cancel$(one);
+    const ifHeld$ = this.rides.getRide$(one.provider, one.id).pipe(
+      filter(isWaiting),
+      switchMap(() => cancel$),
+    );
+    const isInDoubt = one === this.doubted;
     this.close();
     if (this.pages.getActiveContentIndex() >= ScreenOnDemandFlow.ORDER_SUMMARY_VIEW) {
       this.pages.setActiveContentIndex$(ScreenOnDemandFlow.PASSENGER_AND_OPTION_SELECTION);
     }
-    this.start('giveBack', this.cancel$(one));
+    this.start('giveBack', isInDoubt ? ifHeld$ : cancel$);
   }
 
   private cancel$({ provider, id }: Followed): Observable<null> {

@@ -145,6 +145,26 @@ describe('RideOrder', () => {
     expect([told.at(-1), page]).toEqual(['booked', 3]);
   });
 
+  it.each<[OnDemandRideState | null, number]>([
+    ['CONFIRMED', 0],
+    ['PLANNED', 1],
+    [null, 0],
+  ])('never gives back unasked what may be booked: %s', (state, givenBack) => {
+    hold();
+    lost(book());
+    lost(request('GET', RIDE));
+    TestBed.tick();
+    order.expire();
+    expect(told).toEqual(['unanswered']);
+    view.unsubscribe();
+    order.leave();
+    const look = backend.match({ method: 'GET', url: RIDE }).at(-1)!;
+    if (state) answer(look, ride(state));
+    else lost(look);
+    TestBed.tick();
+    expect(backend.match({ method: 'DELETE' })).toHaveLength(givenBack);
+  });
+
   it('says that the time is over only when the booking has been refused', () => {
     hold();
     const sent = book();
