@@ -31,6 +31,9 @@ async function show(journey: Journey) {
 }
 
 describe('JourneyComponent', () => {
+  const leaves = journeyOf([ride('BUS')]).departureTime!;
+  beforeEach(() => vi.setSystemTime(leaves));
+
   it.each<[string, Journey, string]>([
     ['a price', { price: { price: 2.8 } }, '2,80 € 25 Min.'],
     ['an estimate', { price: { price: 0 }, approximatePrice: true }, 'ca. 0,00 € 25 Min.'],
@@ -58,6 +61,18 @@ describe('JourneyComponent', () => {
     expect(text()).not.toContain('Buchen');
     await press('Bus 14');
     expect(events).toEqual(['expanded', 'selected', 'expanded']);
+  });
+
+  it('says that it has left, and is not sold any more', async () => {
+    vi.setSystemTime(leaves + 60_000);
+    const { events, fixture, press, text } = await show(
+      journeyOf([ride('BUS', { lineName: '14' })]),
+    );
+    fixture.componentRef.setInput('journeyIsSelectable', true);
+    await press('Bus 14');
+    expect(text()).toContain('schon abgefahren');
+    await press('Buchen');
+    expect(events).toEqual(['expanded']);
   });
 
   it('stays closed when it is cancelled', async () => {

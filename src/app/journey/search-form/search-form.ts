@@ -18,6 +18,9 @@ import type { JourneySearchFormData } from '../state/journey-search-settings';
 import { withPlaces } from '../state/with-places';
 import { VantroOptions } from './vantro-options';
 
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+
 /**
  * From where, to where, and when. Its host always has in `formData` what the passenger sees, and hears
  * by `formDataChanged` of each change that asks for another search.
@@ -58,7 +61,12 @@ export class JourneySearchFormComponent {
   }
 
   setIsStartTime(isStartTime: boolean): void {
-    if (isStartTime !== this.formData().isStartTime) this.change('TIME_CHANGED', { isStartTime });
+    const { isStartTime: former, time } = this.formData();
+    if (isStartTime === former) return;
+    // What is to arrive by now has left already.
+    const soonest = Date.now() + HOUR;
+    const isTooSoon = !isStartTime && (time ?? 0) < soonest - HOUR + MINUTE;
+    this.change('TIME_CHANGED', { isStartTime, ...(isTooSoon && { time: soonest }) });
   }
 
   openStartPlaceSelect(): void {

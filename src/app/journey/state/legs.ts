@@ -83,6 +83,13 @@ export function changesOf(journey: Journey): number {
 
 const minute = (time: number) => Math.floor(time / MINUTE);
 
+/** Its first line or bus has gone. What starts when the passenger comes waits for him. */
+export function hasLeft(journey: Journey, now: Date): boolean {
+  const ride = legsOf(journey).find(({ modalType }) => !LEAVES_WITH_HIM.includes(modalType));
+  const leaves = ride && departureOf(ride);
+  return !!leaves && minute(leaves.expected) < minute(now.getTime());
+}
+
 /** Rides that leave without the passenger, since the one before comes too late. */
 export function missedRides({ segments }: Journey): ReadonlySet<JourneySegment> {
   const missed = new Set<JourneySegment>();
