@@ -7,7 +7,6 @@ import {
   map,
   Observable,
   of,
-  Subject,
   switchMap,
   tap,
   throwError,
@@ -56,9 +55,9 @@ export class PaymentReturnService {
   private readonly run = new Run<unknown>();
   /** "done" leads to the payment methods, where one sees what there is. */
   readonly state = this.run.state;
-  private readonly added = new Subject<void>();
-  /** A new method, also for whoever has gone to the list before the answer came. */
-  readonly added$ = this.added.asObservable();
+  private readonly added = this.scope.cache<true>();
+  /** A new method: for a list that was there before the answer, and for one that opens later. */
+  readonly added$ = this.added.value$.pipe(filter(Boolean));
   /** Begun while the answer for the one before was still on its way. */
   private next?: () => void;
 
@@ -142,7 +141,7 @@ export class PaymentReturnService {
   }
 
   private tellSuccess(): void {
-    this.added.next();
+    this.added.set(true);
     this.payment
       .getCustomer()
       .pipe(

@@ -20,6 +20,7 @@ import { PhoneNumberService } from '../../backend/profile/phone-number.service';
 import { SmsVerificationService } from '../../backend/profile/sms-verification.service';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { isNoAnswer } from '../../core/http/no-answer';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { Icon } from '../../ui-kit/icon/icon';
@@ -173,7 +174,9 @@ export class SmsVerificationDialogComponent {
   }
 
   private tell(error: unknown): void {
-    const known = VERIFICATION_ERRORS[backendErrorBody(error).errorMessageKey ?? ''];
+    // The code may have been taken, and is then good for nothing more.
+    const key = isNoAnswer(error) ? 'NO_ANSWER' : backendErrorBody(error).errorMessageKey;
+    const known = VERIFICATION_ERRORS[key ?? ''];
     const unknown = this.text.transform('SMS_VERIFICATION_UNKNOWN_ERROR', 'Unbekannter Fehler');
     this.errorText.set(
       known ? this.text.transform(...known) : this.errors.getErrorMessageText(error, unknown),

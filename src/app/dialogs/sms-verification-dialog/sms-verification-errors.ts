@@ -1,7 +1,7 @@
 /** As the platform refuses a number, for one that is refused before any code is sent. */
 export const NOT_MOBILE = { error: { errorMessageKey: 'PHONE_NUMBER_INVALID' } };
 
-/** The platform's reasons, each with the key and the German default of what the dialog says. */
+/** The platform's reasons, and its silence, each with the key and the German default of what the dialog says. */
 export const VERIFICATION_ERRORS: Readonly<Record<string, readonly [string, string]>> = {
   PHONE_NUMBER_INVALID: ['SMS_VERIFICATION_PHONE_NUMBER_INVALID', 'Ungültige Mobiltelefonnummer'],
   VERIFICATION_WRONG_CODE: ['SMS_VERIFICATION_VERIFICATION_WRONG_CODE', 'Code inkorrekt'],
@@ -12,6 +12,10 @@ export const VERIFICATION_ERRORS: Readonly<Record<string, readonly [string, stri
   VERIFICATION_USER_NOT_REGISTERED: [
     'SMS_VERIFICATION_USER_NOT_REGISTERED',
     'Nutzer nicht registriert',
+  ],
+  NO_ANSWER: [
+    'SMS_VERIFICATION_NO_ANSWER',
+    'Die Verbindung wurde unterbrochen. Fordere einen neuen Code an.',
   ],
   VERIFICATION_CODE_EXPIRED: ['SMS_VERIFICATION_CODE_EXPIRED', 'Code ist abgelaufen'],
 };

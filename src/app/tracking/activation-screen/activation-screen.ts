@@ -30,7 +30,7 @@ import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
-import { CaService } from '../state/ca.service';
+import { CaService, NoLongerWanted } from '../state/ca.service';
 import { TrackingDeeds } from '../tracking-deeds.service';
 import {
   ACTIVATION,
@@ -182,8 +182,9 @@ export class MobilityTrackingActivationScreenComponent {
     try {
       await this.steps.record();
       return NONE;
-    } catch {
-      if (this.isLeft) return ACTIVATION;
+    } catch (error) {
+      // A login came in between, say: nothing is wrong with the phone, and the button works.
+      if (this.isLeft || error instanceof NoLongerWanted) return ACTIVATION;
       // Taken back on another phone
       if (this.known()?.privacyAccepted === false) {
         this.privacyAccepted.set(false);
