@@ -141,7 +141,7 @@ test.describe('a single ticket', () => {
     await fillInLogin(page, JANA);
     await expect(page).toHaveURL(/#\/tickets/);
     const sent = await platform.requests('POST', 'bookings/customer/publicTransport');
-    expect(sent.map(({ body }) => body)).toEqual([sent[0].body, sent[0].body]); // one was refused
+    expect(sent).toHaveLength(1);
   });
 
   test('a ticket whose answer is lost is looked for before another one is bought', async ({

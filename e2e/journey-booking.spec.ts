@@ -89,7 +89,7 @@ test.describe('one yes books one journey', () => {
     await page.waitForLoadState('networkidle');
     await page.context().setOffline(true);
     await say(page, 'Möchtest Du', 'Buchen');
-    await say(page, 'Verbindungsproblem');
+    await say(page, 'konnte nicht gebucht werden');
   });
 
   test('none when the app has started anew before the bank has agreed, and says so', async ({

@@ -63,6 +63,7 @@ test('two taps, a lost answer and an ended session make one booking', async ({ p
 
   // What he has is told before he books another one.
   await station.press(SMALL, 'BUCHEN');
+  await station.answer('buchen?', 'Buchen');
   await station.answer(`vorige Buchung hat geklappt: ${MEDIUM}`, 'Ok');
   await expect(page.locator('app-booking-card')).toContainText(MEDIUM);
   expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'CONFIRMED' }]);
@@ -167,6 +168,32 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   };
   expect(request.body as SharingBookingRequest).toMatchObject(times);
 });
+
+test(
+  'a bike box whose answer was lost is not paid twice, though the app starts anew',
+  { tag: '@everything' },
+  async ({ page }) => {
+    const station = await Station.atNoon(page);
+    await signIn(page, LOTTE);
+    await page.getByRole('button', { name: 'Fahrradboxen' }).click();
+    const boxes = page.locator('app-zen-sharing-place-wrapper');
+    await boxes.getByRole('button', { name: 'Radbox Gartenwinkel' }).first().click();
+    const book = async () => {
+      await page.getByRole('button', { name: 'Inhalt ganz anzeigen' }).click();
+      await station.sheet.getByRole('button', { name: /(Stellp|P)latz buchen$/ }).click();
+      await station.sheet.getByRole('button', { name: 'Weiter', exact: true }).click();
+      await station.dialog.getByRole('checkbox').click();
+      await station.answer('kostenpflichtig buchen', 'Stellplatz buchen');
+    };
+    await new Platform(page).loseAnswer(/bikebox\/book/);
+    await book();
+    await station.answer('Bitte prüfe Deine Buchungen', 'Ok');
+    await page.reload();
+    await book();
+    await station.answer('vorige Buchung hat geklappt', 'Ok');
+    expect(await rentalsOf(page, LOTTE)).toMatchObject([{ mobilityType: 'BIKE_BOX' }]);
+  },
+);
 
 test(
   'a bike box is booked and opened, and its PIN goes with its customer',

@@ -115,6 +115,8 @@ test('a late answer to an earlier choice changes nothing', async ({ page }) => {
 
 test('rides are validated one by one, each for whom it was bought', async ({ page }) => {
   const shop = new Shop(page);
+  // This phone's clock is ahead.
+  await page.clock.install({ time: Date.now() + 5 * 60_000 });
   await payByDebit(page, NORA);
   await signIn(page, NORA);
   await shop.open();

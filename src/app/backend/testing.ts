@@ -47,9 +47,6 @@ export class FakeDialogs extends Dialogs {
   isAnyOpen(): boolean {
     return this.closed$ !== null;
   }
-  closeLoadingDialog(): void {
-    this.opened.push('loading closed');
-  }
   closeAll(): void {
     this.close();
   }

@@ -41,6 +41,8 @@ export class DialogService extends Dialogs {
   private readonly openDialogs = new Map<string, LateReference<unknown>>();
   private directDialogs = 0;
   private dialogToCloseRef: LateReference<unknown> | null = null;
+  /** What keeps the screen shut. It gives way to a login, and is there again after it. */
+  private waiting: DialogConfig<LoadingDialogData> | null = null;
 
   readonly common = {
     openDemoBookingDialog: (): void => {
@@ -77,14 +79,18 @@ export class DialogService extends Dialogs {
   openLoginDialog(
     config: DialogConfig<LoginDialogData> = {},
   ): DialogReference<LoginDialogResult> | null {
-    return this.open('login-dialog', config, () =>
+    const login = this.open<LoginDialogResult>('login-dialog', config, () =>
       import('./login-dialog/login-dialog').then((m) => m.LoginDialogComponent),
     );
+    login?.afterOpened().subscribe(() => this.openDialogs.get('loading-dialog')?.close());
+    login?.afterClosed().subscribe(() => this.showWaiting());
+    return login;
   }
 
   openLoadingDialog(config: DialogConfig<LoadingDialogData> = {}): DialogReference<void> | null {
     prepareOutcome();
-    return this.open('loading-dialog', config, loadLoading);
+    this.waiting = config;
+    return this.showWaiting();
   }
 
   isAnyOpen(): boolean {
@@ -92,7 +98,13 @@ export class DialogService extends Dialogs {
   }
 
   closeLoadingDialog(): void {
+    this.waiting = null;
     this.openDialogs.get('loading-dialog')?.close();
+  }
+
+  private showWaiting(): DialogReference<void> | null {
+    if (!this.waiting || this.openDialogs.has('login-dialog')) return null;
+    return this.open('loading-dialog', this.waiting, loadLoading);
   }
 
   /** For the phone's back button: whether there is a dialog; the top one is closed if it may be. */
@@ -113,6 +125,7 @@ export class DialogService extends Dialogs {
   }
 
   closeAll(): void {
+    this.waiting = null;
     this.openDialogs.forEach((dialog) => dialog.close());
   }
 

@@ -186,7 +186,7 @@ describe('requests', () => {
     backend.match(END_RIDE).forEach((repeated) => repeated.flush({}));
     expect(heard).toEqual(expected);
     expect(auth.getAppSessions().map(({ userId }) => userId)).toEqual(accounts);
-    expect(dialogs.opened).toEqual(['login', 'loading closed', 'loading closed']);
+    expect(dialogs.opened).toEqual(['login']);
   });
 
   it.each([

@@ -24,7 +24,7 @@ const OPEN_AREAS = [
 
 // They move money, a lock or a ticket, and somebody waits for it in front of a vehicle.
 const DEEDS =
-  /\/rest\/(bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets)\b/;
+  /\/rest\/(auth\/userProfile|bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets|users)\b/;
 /** On a slow network a picture takes its time, and a file some. */
 const PICTURES = /image|avatar/i;
 const LONGEST_DOWNLOAD = 120_000;

@@ -4,7 +4,7 @@ import { merge, Observable, of, ReplaySubject, switchMap, take, throwError, time
 import { Account, AccountScope } from '../../core/account/account-scope';
 import { DialogReference, Dialogs, LoginDialogResult } from '../../core/dialog/dialogs';
 import { HttpFailure, LoginLeft } from '../../core/http/http';
-import { TextService } from '../../core/text/text.service';
+import { NotDone } from '../../core/run/not-done';
 import { AuthService } from './auth.service';
 
 const LONGEST_CHECK = 10_000;
@@ -21,8 +21,8 @@ const LONGEST_CHECK = 10_000;
 export class RefusedSessionService {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(Dialogs);
+  private readonly notDone = inject(NotDone);
   private readonly scope = inject(AccountScope);
-  private readonly texts = inject(TextService);
   /** The open login: tells who has signed in, or ends silently when he went for a new password. */
   private login$: Observable<Account | null> | null = null;
   /** Of the account that has taken over by itself, until it is known whether its session holds. */
@@ -38,16 +38,12 @@ export class RefusedSessionService {
     // A request may have gone out before the phone had told who is signed in.
     return this.auth.isAuthenticated$().pipe(
       take(1),
-      switchMap(() => {
-        // What keeps the screen shut for this request would lie before the login.
-        if (this.login$) this.dialogs.closeLoadingDialog();
-        return this.login$ ?? this.successorOf(asked, isDeed);
-      }),
+      switchMap(() => this.login$ ?? this.successorOf(asked, isDeed)),
       switchMap((now) => {
         const renewed = now && now.token !== asked?.token;
         const forSameCustomer = !asked || asked.userId === now?.userId;
         if (renewed && forSameCustomer) return repeat();
-        if (renewed && isDeed) this.tellNotDone();
+        if (isDeed && this.scope.isReplaced(asked)) this.notDone.tell();
         const { status, url, error, statusText } = failure;
         return throwError(() => new LoginLeft(status, url, error, statusText));
       }),
@@ -83,7 +79,6 @@ export class RefusedSessionService {
     const login$ = new ReplaySubject<Account | null>(1);
     this.login$ = login$;
     const customer = this.scope.currentCustomer();
-    dialog.afterOpened().subscribe(() => this.dialogs.closeLoadingDialog());
     // Signed in again, but in another window
     const elsewhere = this.auth.getAppSessionChangedEmitter$().subscribe(() => dialog.close(true));
     // Followed to its end even if the one who asked has left meanwhile.
@@ -109,18 +104,6 @@ export class RefusedSessionService {
       .pipe(take(1))
       .subscribe(() => (this.unproven = null));
     this.auth.revalidate();
-  }
-
-  /** What one customer wanted isn't done for another one, who may believe that it was. */
-  private tellNotDone(): void {
-    const data = {
-      title: this.texts.getText('LOGIN_OTHER_CUSTOMER_TITLE', 'Anderes Konto'),
-      text: this.texts.getText(
-        'LOGIN_OTHER_CUSTOMER_TEXT',
-        'Du hast dich mit einem anderen Konto angemeldet. Was du vorher tun wolltest, wurde nicht ausgeführt.',
-      ),
-    };
-    this.dialogs.openAlertDialog({ direct: true, data });
   }
 
   /**

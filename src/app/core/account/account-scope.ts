@@ -35,6 +35,8 @@ export interface AccountCache<T> {
 export class AccountScope {
   private account: Account | null = null;
   private customer: Account | null = null;
+  /** The token of the last one who has left. */
+  private leaver?: string;
   private isKnown = true;
   private readonly changed$ = new Subject<void>();
   private readonly gone = new Subject<void>();
@@ -84,7 +86,15 @@ export class AccountScope {
 
   /** He has signed out, or doesn't want to sign in again: nothing goes on for him. */
   leave(): void {
+    this.leaver = this.customer?.token;
     this.follow(null);
+  }
+
+  /** Somebody else has signed in for him. Who has left by himself has given up what he was doing. */
+  isReplaced(customer: Account | null): boolean {
+    const now = this.userId();
+    if (!customer || now === null || customer.token === this.leaver) return false;
+    return now !== customer.userId;
   }
 
   /**

@@ -12,7 +12,7 @@ describe('CustomerTraces', () => {
     storage.setItem('LAST_SELECTED_PLACES', '[{"name":"Markt"}]');
     storage.setItem('SOMETHING_NEW', 'nobody has thought of it');
     storage.setItem('CURRENT_LANG_KEY', 'nl');
-    storage.setItem('TICKET_ORDERS_WITHOUT_ANSWER', '{}');
+    storage.setItem('ORDERS_WITHOUT_ANSWER/7', '{}');
     localStorage.setItem('of another app', '');
     forgotten = 0;
     TestBed.inject(CustomerTraces).forgotten$.subscribe(() => forgotten++);
@@ -50,7 +50,7 @@ describe('CustomerTraces', () => {
     leave();
     expect(places()).toEqual([null, null, 1]);
     expect(storage.getItem('CURRENT_LANG_KEY')).toBe('nl');
-    expect(storage.getItem('TICKET_ORDERS_WITHOUT_ANSWER')).toBe('{}');
+    expect(storage.getItem('ORDERS_WITHOUT_ANSWER/7')).toBe('{}');
     expect(localStorage.getItem('of another app')).toBe('');
   });
 

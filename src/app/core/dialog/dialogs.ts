@@ -122,7 +122,6 @@ export abstract class Dialogs {
     config?: DialogConfig<LoginDialogData>,
   ): DialogReference<LoginDialogResult> | null;
   abstract isAnyOpen(): boolean;
-  abstract closeLoadingDialog(): void;
   /** The page below goes, or its customer, and what was asked about it. */
   abstract closeAll(): void;
 }

@@ -2,15 +2,20 @@ import { TestBed } from '@angular/core/testing';
 import { Subject, tap } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
-import { HttpFailure } from '../http/http';
+import { Dialogs } from '../dialog/dialogs';
+import { HttpFailure, LoginLeft } from '../http/http';
 import { Run } from './run';
 
 describe('Run', () => {
   let scope: AccountScope;
   let run: Run<string>;
   let answer$: Subject<string>;
+  let told: number;
 
   beforeEach(() => {
+    told = 0;
+    const dialogs = { openAlertDialog: () => told++ };
+    TestBed.configureTestingModule({ providers: [{ provide: Dialogs, useValue: dialogs }] });
     scope = TestBed.inject(AccountScope);
     run = TestBed.runInInjectionContext(() => new Run<string>());
     answer$ = new Subject();
@@ -73,6 +78,34 @@ describe('Run', () => {
     expect(run.state()).toEqual({ state: 'idle' });
     answer$.next('at this price');
     expect(sent).toEqual([]);
+  });
+
+  it.each<[string, () => void, number]>([
+    ['somebody else has signed in', () => scope.switchTo(null), 1],
+    ['he has signed out himself', () => (scope.switchTo(null), scope.leave()), 0],
+  ])('says that nothing was done when %s before the next request', (_, end, count) => {
+    scope.switchTo({ userId: 7, token: 'a' });
+    run.start('b1', answer$.pipe(run.own()));
+    end();
+    scope.switchTo({ userId: 8, token: 'b' });
+    answer$.next('at this price');
+    expect(told).toBe(count);
+  });
+
+  it('says it also when the request itself was refused, and not of what was done', () => {
+    scope.switchTo({ userId: 7, token: 'a' });
+    run.start('b1', answer$.pipe(run.own(() => false)));
+    scope.switchTo(null);
+    scope.switchTo({ userId: 8, token: 'b' });
+    answer$.next('booked');
+    expect(told).toBe(0);
+
+    const refused$ = new Subject<string>();
+    run.start('b2', refused$);
+    scope.switchTo(null);
+    scope.switchTo({ userId: 9, token: 'c' });
+    refused$.error(new LoginLeft(401, ''));
+    expect(told).toBe(1);
   });
 
   it('belongs to the visitor who signs in while it waits, and to nobody else', () => {

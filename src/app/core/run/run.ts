@@ -1,11 +1,12 @@
-import { inject, signal, Signal } from '@angular/core';
+import { inject, Injector, signal, Signal } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { defer, filter, MonoTypeOperatorFunction, Observable, take, tap } from 'rxjs';
 
-import { AccountScope } from '../account/account-scope';
+import { Account, AccountScope } from '../account/account-scope';
 import { backendErrorBody } from '../errors/backend-error-body';
 import { LoginLeft } from '../http/http';
 import { isRefusal } from '../http/no-answer';
+import { NotDone } from './not-done';
 
 /**
  * How far something stands that moves money, a lock, a ticket or a consent. `id` says what it was
@@ -35,6 +36,7 @@ export type RunEnd<Result> = Exclude<RunState<Result>, { readonly state: 'idle' 
 export class Run<Result> {
   private readonly current = signal<RunState<Result>>({ state: 'idle' });
   private readonly account = inject(AccountScope);
+  private readonly injector = inject(Injector);
   private turn = 0;
 
   readonly state: Signal<RunState<Result>> = this.current.asReadonly();
@@ -59,6 +61,7 @@ export class Run<Result> {
   start(id: string, request$: Observable<Result>): boolean {
     if (this.current().state === 'running') return false;
     const turn = ++this.turn;
+    const customer = this.account.currentCustomer();
     const end = (state: RunState<Result>) => {
       if (turn === this.turn && this.current().state === 'running') this.current.set(state);
     };
@@ -66,8 +69,10 @@ export class Run<Result> {
     request$.pipe(take(1)).subscribe({
       next: (result) => end({ state: 'done', id, result }),
       error: (error: unknown) => {
-        if (error instanceof LoginLeft) end({ state: 'idle' });
-        else end({ state: isDecided(error) ? 'refused' : 'unknown', id, error });
+        if (error instanceof LoginLeft) {
+          this.tellSuccessorOf(customer);
+          end({ state: 'idle' });
+        } else end({ state: isDecided(error) ? 'refused' : 'unknown', id, error });
       },
       // Ended without an answer: given up before anything was sent.
       complete: () => end({ state: 'idle' }),
@@ -77,14 +82,26 @@ export class Run<Result> {
 
   /**
    * For an answer within the run that leads to its next request: dropped when its customer has signed
-   * out or another one has come meanwhile. He was not asked, and shall not pay.
+   * out or another one has come meanwhile. He was not asked, and shall not pay. `leadsOn`: whether there
+   * is a next request.
    */
-  own<T>(): MonoTypeOperatorFunction<T> {
+  own<T>(leadsOn: (answer: T) => boolean = () => true): MonoTypeOperatorFunction<T> {
     return (answer$) =>
       defer(() => {
-        const turn = this.turn;
-        return answer$.pipe(filter(() => turn === this.turn));
+        const [turn, customer] = [this.turn, this.account.currentCustomer()];
+        return answer$.pipe(
+          filter((answer) => {
+            if (turn === this.turn) return true;
+            if (leadsOn(answer)) this.tellSuccessorOf(customer);
+            return false;
+          }),
+        );
       });
+  }
+
+  /** He may believe that it was done for him. */
+  private tellSuccessorOf(customer: Account | null): void {
+    if (this.account.isReplaced(customer)) this.injector.get(NotDone).tell();
   }
 
   /** Forgets a finished one, when its outcome has been told. */
@@ -93,6 +110,13 @@ export class Run<Result> {
   }
 }
 
+/** What had to be known first could not be: nothing was sent. */
+export class NotSent extends Error {
+  constructor(override readonly cause: unknown) {
+    super('not sent');
+  }
+}
+
 /** A fault of its own can meet the platform when the money has already moved, unless it names a reason. */
 export const isDecided = (error: unknown) =>
-  isRefusal(error) || !!backendErrorBody(error).errorMessageKey;
+  error instanceof NotSent || isRefusal(error) || !!backendErrorBody(error).errorMessageKey;

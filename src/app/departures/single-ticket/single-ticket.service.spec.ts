@@ -15,6 +15,7 @@ const ride: Ride = {
   to: { stopID: 'de:2', name: 'Messe', lineName: '2' },
   confirmation: 'notice',
 };
+const OFFER = { bookable: true, price: { price: 2.8 } };
 const CONFLICT = { status: 409, statusText: 'Conflict' };
 const BOOKING = '/corvane/rest/bookings/customer/publicTransport';
 
@@ -48,6 +49,24 @@ describe('SingleTicketService', () => {
     TestBed.tick();
   };
 
+  /** He says yes to 2,80 €. Meanwhile the price may have changed, and a ticket come. */
+  const agree = (price: object | null = OFFER, ...dtos: object[]) => {
+    answer$.next(OFFER);
+    backend.expectOne(({ url }) => url.includes('/tickets?')).flush({ dtos });
+    backend.expectOne(({ url }) => url.includes('/price?')).flush(price);
+    TestBed.tick();
+  };
+
+  it.each([
+    ['another price', { ...OFFER, price: { price: 29 } }, 'Es sind jetzt 29,00'],
+    ['no price any more', null, 'nicht angelegt'],
+  ])('buys nothing for %s', (_, price, text) => {
+    buy();
+    agree(price);
+    backend.expectNone(BOOKING);
+    expect((alerts.data as { text: string }).text).toContain(text);
+  });
+
   it('buys what was shown, once, and then shows the ticket', () => {
     buy();
     expect(asked).toMatchObject([
@@ -56,7 +75,7 @@ describe('SingleTicketService', () => {
     answer$.next(null);
     backend.expectNone(BOOKING);
 
-    answer$.next(true);
+    agree();
     buy(); // while the first one runs
     const booking = backend.expectOne(BOOKING);
     expect(booking.request.body).toMatchObject({
@@ -65,7 +84,7 @@ describe('SingleTicketService', () => {
       startTime: LEAVES,
       startLocalDateTime: '2025-12-03T08:07:00',
     });
-    expect([asked.length, loading]).toEqual([1, 2]);
+    expect([asked.length, loading]).toEqual([1, 1]);
 
     booking.flush({ id: 1 });
     TestBed.tick();
@@ -83,7 +102,7 @@ describe('SingleTicketService', () => {
     ],
   ])('never tells %s as a ticket, nor as more than is known', (_, end, text, leadsTo) => {
     buy();
-    answer$.next(true);
+    agree();
     end(backend.expectOne(BOOKING));
     TestBed.tick();
     expect(loading).toBe(0);
@@ -101,17 +120,14 @@ describe('SingleTicketService', () => {
     ['repeats that very order when it has not', []],
   ])('looks at the tickets after an order without an answer, and %s', (_, tickets) => {
     buy();
-    answer$.next(true);
+    agree();
     const first = backend.expectOne(BOOKING);
     first.error(new ProgressEvent('error'));
     TestBed.tick();
     alerts.close();
 
     buy();
-    answer$.next(true);
-    const dtos = tickets.map((ticket) => ({ ...ticket, creationDate: Date.now() }));
-    backend.expectOne(({ url }) => url.includes('/tickets?')).flush({ dtos });
-    TestBed.tick();
+    agree(OFFER, ...tickets);
     const again = backend.match(BOOKING).map(({ request }) => request.body as unknown);
     expect(again).toEqual(tickets.length ? [] : [first.request.body]);
   });

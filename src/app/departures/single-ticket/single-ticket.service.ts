@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, map, Observable, of, switchMap } from 'rxjs';
+import { map, Observable } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { PublicTransportBookingRequest } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
+import type { RidePrice } from '../../backend/places/ride-price';
+import { PlaceInformationService } from '../../backend/places/place-information.service';
 import { AuthService } from '../../backend/session/auth.service';
-import type { Ticket } from '../../backend/tickets/ticket';
 import { AppConfig } from '../../core/config/app-config';
 import { FirebaseServiceToken } from '../../core/device/firebase.service';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
@@ -22,11 +23,10 @@ import {
 } from '../../dialogs/book-public-transport-dialog/open-book-public-transport-dialog';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { Order, Orders, Placed } from '../../dialogs/orders';
 import { MissingPayment } from '../../tickets/orders/missing-payment';
 import { OrderNews } from '../../tickets/orders/order-news';
 import { TicketOrders } from '../../tickets/orders/ticket-orders.service';
-import { OpenOrders } from '../../tickets/state/open-orders';
 import type { NextDeparture } from '../state/next-departures';
 import type { CourseStop } from '../state/trip-course';
 import { OfferedTickets } from './offered-tickets';
@@ -42,9 +42,7 @@ export interface Ride {
 
 interface Purchase {
   readonly ride: Ride;
-  readonly answer: unknown;
-  /** By the order before this one, which had got no answer. This one wasn't sent. */
-  readonly soldBefore?: readonly Ticket[];
+  readonly placed: Placed<unknown, RidePrice>;
 }
 
 const TAG = 'SingleTicketService.book';
@@ -62,14 +60,15 @@ export class SingleTicketService {
   private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
   private readonly firebase = CORDOVA ? inject(FirebaseServiceToken) : null;
+  private readonly informations = inject(PlaceInformationService);
   private readonly localDateTime = inject(LocalDateTimeService);
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
   private readonly missingPayment = inject(MissingPayment);
   private readonly news = inject(OrderNews);
   private readonly offered = inject(OfferedTickets);
-  private readonly openOrders = inject(OpenOrders);
-  private readonly orders = inject(TicketOrders);
+  private readonly orders = inject(Orders);
+  private readonly tickets = inject(TicketOrders);
   private readonly rating = inject(RatingService);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
@@ -83,8 +82,7 @@ export class SingleTicketService {
   buy(ride: Ride): void {
     if (AppConfig.IS_DEMO_APP) return this.dialogs.common.openDemoBookingDialog();
     if (!this.auth.isAuthenticated()) return this.auth.navigateToLogin();
-    // Its waiting dialog has given way to a login, say.
-    if (this.purchase.state().state === 'running') return void this.dialogs.openLoadingDialog();
+    if (this.purchase.state().state === 'running') return;
 
     const data = this.question(ride);
     this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_STARTED);
@@ -95,7 +93,7 @@ export class SingleTicketService {
   private sell(ride: Ride, data: BookPublicTransportDialogData): void {
     openBookPublicTransportDialog(this.dialogs, { data })
       ?.afterClosed()
-      .subscribe((confirmed) => confirmed === true && this.book(ride));
+      .subscribe((agreed) => agreed && this.book(ride, agreed));
   }
 
   private question({ from, to }: Ride): BookPublicTransportDialogData {
@@ -110,7 +108,7 @@ export class SingleTicketService {
     };
   }
 
-  private book(ride: Ride): void {
+  private book(ride: Ride, agreed: RidePrice): void {
     const { from, to } = ride;
     const request: Omit<PublicTransportBookingRequest, 'orderId'> = {
       startStopId: from.sourceSystemId,
@@ -119,33 +117,24 @@ export class SingleTicketService {
       startLocalDateTime: this.localDateTime.fromDateOrMomentToString(from.actualTime)!,
     };
     const text = JSON.stringify(request);
-    const send$ = defer(() => {
-      const orderId = this.openOrders.idFor({ text, ticketName: null });
-      return this.bookings
-        .createJourneyBookingForIds$({ ...request, orderId })
-        .pipe(this.openOrders.untilTold(orderId, Boolean));
-    });
-    const booking$ = this.openOrders.soldBefore$().pipe(
-      this.purchase.own(),
-      switchMap((tickets) =>
-        tickets.length
-          ? of({ ride, answer: null, soldBefore: tickets })
-          : send$.pipe(map((answer) => ({ ride, answer }))),
-      ),
-      whileWaiting(this.dialogs),
-    );
+    const order: Order<unknown, RidePrice> = {
+      wish: { text, tickets: { name: null } },
+      look$: this.informations
+        .getPriceForRide$(from.sourceSystemId, to.stopID, to.lineName, from.actualTime)
+        .pipe(map((now) => otherPrice(now, agreed))),
+      send: (_, orderId) => this.bookings.createJourneyBookingForIds$({ ...request, orderId }),
+      tells: Boolean,
+      hasCardCheck: false,
+    };
     this.firebase?.logEvent('booking_submit', PUBLIC_TRANSPORT);
-    this.purchase.start(text, booking$);
+    const placed$ = this.orders.place$(order, this.purchase);
+    this.purchase.start(text, placed$.pipe(map((placed) => ({ ride, placed }))));
   }
 
   private follow(purchase: RunEnd<Purchase>): void {
     switch (purchase.state) {
       case 'done':
-        // The platform names what it has sold: no name, no ticket.
-        if (purchase.result.soldBefore) {
-          this.showTicketsAfter(this.news.soldBefore$(purchase.result.soldBefore));
-        } else if (purchase.result.answer) this.tellSuccess(purchase.result.ride);
-        else this.tellRefusal({ req: purchase.id });
+        this.finish(purchase.id, purchase.result);
         break;
       case 'refused':
         this.tellRefusal(purchase.error)?.subscribe(() => this.missingPayment.offer());
@@ -154,6 +143,17 @@ export class SingleTicketService {
         this.logger.reportToBackend(purchase.error, TAG);
         this.showTicketsAfter(this.news.noAnswer$(true));
     }
+  }
+
+  private finish(req: string, { ride, placed }: Purchase): void {
+    if (placed.is === 'before') {
+      this.showTicketsAfter(this.news.soldBefore$(placed.brought.tickets));
+    } else if (placed.is === 'stopped') {
+      // He is asked again, at its new price.
+      this.news.priceChanged$(placed.by.price?.price ?? 0).subscribe(() => this.buy(ride));
+    } else if (placed.answer) this.tellSuccess(ride);
+    // The platform names what it has sold: no name, no ticket.
+    else this.tellRefusal({ req });
   }
 
   private tellSuccess({ confirmation }: Ride): void {
@@ -170,7 +170,7 @@ export class SingleTicketService {
           'Deine Buchung wurde angelegt',
         ),
       );
-      this.orders.showTickets();
+      this.tickets.showTickets();
     }
   }
 
@@ -184,6 +184,12 @@ export class SingleTicketService {
   }
 
   private showTicketsAfter(told$: Observable<unknown>): void {
-    told$.subscribe(() => this.orders.showTickets());
+    told$.subscribe(() => this.tickets.showTickets());
   }
+}
+
+/** Null: he gets it for what he has agreed to. Without an offer nothing is bought. */
+function otherPrice(now: RidePrice | null, agreed: RidePrice): RidePrice | null {
+  if (!now?.bookable) throw new Error('The ride has no price now');
+  return now.price?.price === agreed.price?.price ? null : now;
 }

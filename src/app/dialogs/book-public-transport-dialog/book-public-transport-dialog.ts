@@ -35,7 +35,7 @@ const TAG = 'BookPublicTransportDialogComponent.ngOnInit.getPriceForRide';
   `,
 })
 export class BookPublicTransportDialogComponent {
-  private readonly dialog = inject<DialogRef<true | null>>(DialogRef);
+  private readonly dialog = inject<DialogRef<RidePrice | null>>(DialogRef);
   private readonly errors = inject(ErrorMessageService);
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
@@ -55,9 +55,10 @@ export class BookPublicTransportDialogComponent {
   });
 
   protected confirm(): void {
-    if (!this.offer()?.bookable) return;
+    const offer = this.offer();
+    if (!offer?.bookable) return;
     this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_CONFIRMED);
-    this.dialog.close(true);
+    this.dialog.close(offer);
   }
 
   protected abort(): void {

@@ -1,3 +1,4 @@
+import type { RidePrice } from '../../backend/places/ride-price';
 import { ConfirmDialogData, DialogConfig, DialogReference } from '../../core/dialog/dialogs';
 import { DialogService } from '../dialog.service';
 
@@ -14,11 +15,11 @@ export interface BookPublicTransportDialogData {
   readonly accountInfo?: ConfirmDialogData['accountInfo'];
 }
 
-/** Tells the price of a ride and asks whether to buy the ticket; only true means yes. */
+/** Tells the price of a ride and asks whether to buy the ticket. Closes with what he has agreed to. */
 export function openBookPublicTransportDialog(
   dialogs: DialogService,
   config: DialogConfig<BookPublicTransportDialogData>,
-): DialogReference<true | null> | null {
+): DialogReference<RidePrice | null> | null {
   return dialogs.open('book-public-transport-dialog', config, () =>
     import('./book-public-transport-dialog').then((m) => m.BookPublicTransportDialogComponent),
   );

@@ -25,7 +25,7 @@ export function withCardCheck$<Answer extends Partial<Booking>>(
 ): Observable<Answer | null> {
   const send$ = (card: CardCheck): Observable<Answer | null> =>
     send(card).pipe(
-      run.own(),
+      run.own((answer) => !!answer?.authorizationPageUrl),
       switchMap((answer) => {
         const page = answer?.authorizationPageUrl;
         if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(answer);

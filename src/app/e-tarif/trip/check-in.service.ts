@@ -143,7 +143,6 @@ export class CheckInService {
       map((runs): Outcome => (runs ? 'checkedIn' : 'silent')),
     );
     const begin$ = defer(() => {
-      this.dialogs.openLoadingDialog({ data: LOADING }); // gone if there was a login in between
       this.cibo.checkIn(stop, form);
       return EMPTY;
     });

@@ -18,7 +18,7 @@ import { ConnectionFavoriteComponent } from '../../places/connection-favorite/co
 import { AdditionalInformationListComponent } from '../../ui-kit/additional-information/additional-information';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
-import { contentOf, totalOf } from '../booking/cart';
+import { contentOf, newPriceOf, totalOf } from '../booking/cart';
 import { JourneyOrder, TICKETS } from '../booking/journey-order';
 import { JourneyOrders } from '../booking/journey-orders.service';
 import { BfTicketPublicTransportComponent } from './ticket-public-transport';
@@ -65,10 +65,10 @@ export class BookingFlowShoppingCartComponent {
   private sent: JourneyOrder | null = null;
 
   constructor() {
-    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, booking, cart }) => {
+    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, booking, now }) => {
       if (order !== this.sent) return;
       if (booking?.couponAmount) this.coupon.set(booking);
-      if (cart) this.cart.set(cart);
+      if (now?.cart) this.cart.set(now.cart);
     });
   }
 
@@ -93,7 +93,7 @@ export class BookingFlowShoppingCartComponent {
     const order: JourneyOrder = {
       ...contentOf(this.cart()),
       // A coupon's order has its price.
-      ...(!this.coupon() && { cart: { seen: this.cart(), now$: this.checkout$() } }),
+      ...(!this.coupon() && { look$: newPriceOf(this.cart(), this.checkout$()) }),
       tag: 'BookingFlowShoppingCartComponent.buyTicket',
       send,
       success: () => ({

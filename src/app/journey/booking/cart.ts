@@ -1,10 +1,12 @@
+import { map, Observable } from 'rxjs';
+
 import {
   ShoppingCart,
   ShoppingCartItem,
   ShoppingCartItemType,
 } from '../../backend/bookings/shopping-cart';
 import { localDateTime } from '../../core/formats/local-date-time';
-import type { JourneyOrder } from './journey-order';
+import type { JourneyOrder, NewPrice } from './journey-order';
 
 export const isTicket = ({ type }: ShoppingCartItem): boolean =>
   type === ShoppingCartItemType.PUBLIC_TRANSPORT;
@@ -20,13 +22,22 @@ export const totalOf = ({ items }: ShoppingCart): number =>
   Math.round(items.reduce((sum, item) => sum + priceOf(item), 0) * 100) / 100;
 
 /** Whether the platform still asks the same for each article. */
-export const holdsPrices = ({ items }: ShoppingCart, now: ShoppingCart): boolean =>
+const holdsPrices = ({ items }: ShoppingCart, now: ShoppingCart): boolean =>
   items.every(({ type, fareCode, price }) =>
     now.items.some((one) => one.type === type && one.fareCode === fareCode && one.price === price),
   );
 
+/** For the order of a cart. */
+export const newPriceOf = (
+  seen: ShoppingCart,
+  now$: Observable<ShoppingCart>,
+): Observable<NewPrice | null> =>
+  now$.pipe(map((now) => (holdsPrices(seen, now) ? null : { price: totalOf(now), cart: now })));
+
 /** What is in a cart, as far as its order has to know it. */
-export function contentOf({ items }: ShoppingCart): Pick<JourneyOrder, 'text' | 'parts' | 'ride'> {
+export function contentOf({
+  items,
+}: ShoppingCart): Pick<JourneyOrder, 'text' | 'parts' | 'bookings' | 'hasCardCheck'> {
   const rides = items.filter(isVantro);
   const localText = (time: number | string) =>
     typeof time === 'number' ? localDateTime(time) : time;
@@ -37,11 +48,9 @@ export function contentOf({ items }: ShoppingCart): Pick<JourneyOrder, 'text' | 
       amount: (isTicket(one) && one.amount) || 1,
       isRide: !isTicket(one),
     })),
-    ...(rides.length && {
-      ride: {
-        begins: items.flatMap(({ startTime }) => (startTime ? [localText(startTime)] : [])),
-        vehicleIds: [],
-      },
-    }),
+    bookings: rides.length
+      ? items.flatMap(({ startTime }) => (startTime ? { begin: localText(startTime) } : []))
+      : undefined,
+    hasCardCheck: false, // its answer is the last one, whatever it names
   };
 }

@@ -18,6 +18,7 @@ import { JourneyDataService } from '../state/journey-data.service';
 import { JourneyInformationService } from '../state/journey-information.service';
 import { needsOnlyTickets } from '../state/tickets-to-choose';
 import { JourneyOrders } from './journey-orders.service';
+import { JourneyPrices } from './journey-prices.service';
 import { orderOfJourney } from './order-of-journey';
 import { OnDemandHandOver } from './on-demand-hand-over.service';
 
@@ -36,6 +37,7 @@ export class JourneyBookingService {
   private readonly journeys = inject(JourneyDataService);
   private readonly orders = inject(JourneyOrders);
   private readonly router = inject(Router);
+  private readonly prices = inject(JourneyPrices);
   private readonly text = inject(TextPipe);
 
   readonly isBusy = computed(() => this.orders.isBusy() || this.handOver.isBusy());
@@ -111,7 +113,7 @@ export class JourneyBookingService {
     const isVisitors = !this.auth.isAuthenticated();
     const order = orderOfJourney(journey, this.text, send, { partnersPage, isVisitors });
     this.orders.book(
-      order,
+      { ...order, look$: this.prices.look$(journey) },
       this.consent.ask$({
         title: this.text.transform('JOURNEY_RESULTS_CONFIRM_BOOKING_TITLE', 'Buchen'),
         text: question,

@@ -11,6 +11,8 @@ import type { TicketType } from '../../backend/tickets/ticket-type';
 import { useConfig } from '../../core/config/testing';
 import type { AlertDialogData, ConfirmDialogData } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
+import { JourneyDataService } from '../state/journey-data.service';
+import type { JourneySearchSettings } from '../state/journey-search-settings';
 import { JourneyBookingService } from './journey-booking.service';
 
 const LEAVES = new Date('2026-12-22T08:05:00').getTime();
@@ -142,6 +144,19 @@ describe('JourneyBookingService', () => {
       answer$ = new Subject();
     }
     expect(pages()).toEqual([]);
+  });
+
+  it.each<[string, object[], string]>([
+    ['costs more by now', [{ uuid: 'j', price: { price: 29 } }], 'Es sind jetzt 29,00'],
+    ['is found no more', [], 'konnte nicht gebucht werden'],
+  ])('books no journey that %s', (_, journeys, text) => {
+    TestBed.inject(JourneyDataService).setSearch({ searchParams: {} } as JourneySearchSettings);
+    book(journey({ bookingMethod: 'DIRECT', uuid: 'j', price: { price: 3.8 } }));
+    agree();
+    backend.expectOne(({ url }) => url.includes('/journeys?')).flush({ journeys });
+    TestBed.tick();
+    backend.expectNone(BOOKING);
+    expect((alerts.data as AlertDialogData).text).toContain(text);
   });
 
   it('takes no ticket that was there before for what a lost order has brought', () => {

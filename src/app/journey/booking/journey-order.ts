@@ -3,9 +3,8 @@ import type { Observable } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
-import type { Ticket } from '../../backend/tickets/ticket';
 import type { AlertDialogData } from '../../core/dialog/dialogs';
-import type { OrderedRide } from '../../tickets/state/open-orders';
+import type { Brought, Wish } from '../../bookings/state/open-orders';
 
 export interface OrderPart {
   /** As the customer knows it; a ticket's is its own. */
@@ -17,14 +16,23 @@ export interface OrderPart {
 
 type Words = Pick<AlertDialogData, 'title' | 'text' | 'okButtonText' | 'url' | 'urlTitle'>;
 
+export interface NewPrice {
+  readonly price: number;
+  /** Where a cart was bought: with its new prices, for which he hasn't been asked yet. */
+  readonly cart?: ShoppingCart;
+}
+
 /** What the customer has agreed to, with all that its end is told with. */
 export interface JourneyOrder {
   /** The same for the same wish. */
   readonly text: string;
   readonly parts: readonly OrderPart[];
-  readonly ride?: Omit<OrderedRide, 'before'>;
-  /** What he has seen, and what the platform asks for it by now. */
-  readonly cart?: { readonly seen: ShoppingCart; readonly now$: Observable<ShoppingCart> };
+  /** By what the vehicles and buses that it brings are known. */
+  readonly bookings?: Wish['bookings'];
+  /** Asks what it costs by now: null, when it is what he has seen. */
+  readonly look$?: Observable<NewPrice | null>;
+  /** The customer's bank may have a question first. */
+  readonly hasCardCheck: boolean;
   /** Under which a failure is reported. */
   readonly tag: string;
   /** Null or nothing: it failed. */
@@ -35,12 +43,6 @@ export interface JourneyOrder {
   leadsToTickets(booking: Pick<Booking, 'mobilityType'>): boolean;
 }
 
-/** What an order has brought, though no answer has told it. */
-export interface Brought {
-  readonly tickets: readonly Ticket[];
-  readonly bookings: readonly Booking[];
-}
-
 /** Stands for a booking of which only its tickets tell. */
 export const TICKETS: Booking = { id: 0, status: 'CONFIRMED', mobilityType: 'PUBLIC_TRANSPORT' };
 
@@ -49,7 +51,7 @@ export type OrderResult =
   /** By an order before this one. This one wasn't sent. */
   | { readonly is: 'bookedBefore'; readonly brought: Brought }
   /** The customer has agreed to another one. This one wasn't sent. */
-  | { readonly is: 'priceChanged'; readonly cart: ShoppingCart }
+  | { readonly is: 'priceChanged'; readonly now: NewPrice }
   | { readonly is: 'partly'; readonly brought: Brought; readonly missing: readonly OrderPart[] };
 
 /** What of an order isn't there. A ride comes with one booking, however many vehicles it takes. */

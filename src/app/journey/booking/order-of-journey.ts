@@ -42,7 +42,10 @@ export function orderOfJourney(
       ...(ticketTypeId && availableTickets?.length ? [ticket] : []),
       ...rides.map((ride) => ({ name: rideName(ride, text), amount: 1, isRide: true })),
     ],
-    ...(rides.length && { ride: { begins: [begins], vehicleIds } }),
+    bookings: rides.length
+      ? [{ begin: begins }, ...vehicleIds.map((vehicleId) => ({ vehicleId }))]
+      : undefined,
+    hasCardCheck: true,
     tag: 'JourneyResultsComponent.commitJourney',
     send: (card) => send({ ...journey, ...FIRST_TIME, ...card }),
     success: () => ({

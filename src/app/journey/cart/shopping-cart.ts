@@ -20,7 +20,7 @@ import { Consent } from '../../dialogs/consent';
 import { Icon } from '../../ui-kit/icon/icon';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
-import { contentOf, isTicket, isVantro, priceOf, totalOf } from '../booking/cart';
+import { contentOf, isTicket, isVantro, newPriceOf, priceOf, totalOf } from '../booking/cart';
 import { leaveWithCustomer } from '../booking/follow-customer';
 import type { JourneyOrder } from '../booking/journey-order';
 import { JourneyOrders } from '../booking/journey-orders.service';
@@ -69,6 +69,8 @@ export class ShoppingCartComponent {
   protected readonly isVantro = isVantro;
   protected readonly priceOf = priceOf;
 
+  private sent: JourneyOrder | null = null;
+
   constructor() {
     const state = this.nav.router.currentNavigation()?.extras.state;
     const journey = state?.['journey'] as Journey | undefined;
@@ -78,8 +80,8 @@ export class ShoppingCartComponent {
       this.report(new Error('No journey to check out'), 'constructor');
       void this.nav.router.navigateByUrl('/journey', { replaceUrl: true });
     }
-    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, cart }) => {
-      if (cart && order.cart?.now$ === this.checkout$) this.open(cart);
+    this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, now }) => {
+      if (now?.cart && order === this.sent) this.open(now.cart);
     });
     // The way back into a cart that has gone leads nowhere.
     inject(DestroyRef).onDestroy(() => this.undo?.dismiss());
@@ -136,14 +138,15 @@ export class ShoppingCartComponent {
       confirmText: this.getButtonBookingText(),
       accountInfo: this.consent.accountInfo(),
     };
-    this.orders.book(this.orderOf(this.cart()!), this.consent.ask$(data));
+    this.sent = this.orderOf(this.cart()!);
+    this.orders.book(this.sent, this.consent.ask$(data));
   }
 
   private orderOf(cart: ShoppingCart): JourneyOrder {
     const hasVantro = cart.items.some(isVantro);
     return {
       ...contentOf(cart),
-      cart: { seen: cart, now$: this.checkout$ },
+      look$: newPriceOf(cart, this.checkout$),
       tag: 'ShoppingCartComponent.book',
       send: () => this.bookings.createBookingFromCart$(cart),
       success: () => ({

@@ -35,6 +35,7 @@ import { connectionFavoriteKind } from '../../places/connection-favorites-button
 import { FavoriteToggle } from '../../places/favorite-heart/favorite-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
 import { JourneyBookingService } from '../booking/journey-booking.service';
+import { JourneyOrders } from '../booking/journey-orders.service';
 import { JourneyComponent } from '../card/journey';
 import { openJourneyResultsSort } from '../results-sort/open-results-sort';
 import { JourneySearchFormComponent } from '../search-form/search-form';
@@ -104,6 +105,9 @@ export class JourneyResultsComponent {
         takeUntilDestroyed(),
       )
       .subscribe(() => this.results.keepUp());
+    inject(JourneyOrders)
+      .ended$.pipe(takeUntilDestroyed())
+      .subscribe(({ now }) => now && this.results.refreshJourneys());
     // Prices and ways to book are each customer's own.
     const auth = inject(AuthService);
     merge(auth.getLoginEmitter$(), auth.getLogoutEmitter$(), auth.getAppSessionChangedEmitter$())

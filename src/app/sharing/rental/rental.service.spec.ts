@@ -140,11 +140,7 @@ describe('RentalService', () => {
     screen.answer(true);
     const start = sent();
     expect(start.body).toMatchObject({ vehicle: { id: 'v1' }, bookingId: null });
-
-    // Its waiting dialog has given way to a login.
-    screen.waits = false;
     act('start', vehicle('MILES'));
-    expect(screen.waits).toBe(true);
     backend.verify();
 
     start.answer(booking('MILES'));

@@ -49,7 +49,6 @@ export class RentalService {
 
   private readonly step = new Run<Answer>();
   private question: Question | null = null;
-  private isSending = false;
   /** The last request got no answer: it may have booked something. */
   private isInDoubt = false;
 
@@ -59,11 +58,7 @@ export class RentalService {
 
   /** `rental`: what the customer has now, be it this vehicle or another one. */
   do(does: RentalDeed, vehicle: FreeFloatingVehicle, rental: Booking | null): void {
-    if (this.step.state().state !== 'idle') {
-      // Its waiting dialog has given way to a login, say.
-      if (this.isSending) this.dialogs.openLoadingDialog();
-      return;
-    }
+    if (this.step.state().state !== 'idle') return;
     const booking = rental && isBookedVehicle(vehicle, rental) ? rental : null;
     const question: Question = { does, vehicle, booking };
     const request = this.requests.requestFor(question);
@@ -126,7 +121,7 @@ export class RentalService {
   }
 
   private waiting$<T>(request$: Observable<T>): Observable<T> {
-    return request$.pipe(whileWaiting(this.dialogs, (waits) => (this.isSending = waits)));
+    return request$.pipe(whileWaiting(this.dialogs));
   }
 
   private follow(step: RunState<Answer>): void {

@@ -36,7 +36,7 @@ describe('StationOrders', () => {
         answers.push(new Subject());
         return answers.at(-1)!;
       },
-      isIt: () => false,
+      wish: { text: 'bike 7' },
       tellDone: () => null,
       refused: { title: '', text: '' },
     });

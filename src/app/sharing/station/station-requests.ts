@@ -1,9 +1,8 @@
-import type { Booking } from '../../backend/bookings/booking';
 import type { SharingBookingRequest } from '../../backend/bookings/booking-requests';
 import type { Place } from '../../backend/places/place';
 import type { StationVehicle } from '../../backend/places/place-information';
+import type { Wish } from '../../bookings/state/open-orders';
 import { localDateTime } from '../../core/formats/local-date-time';
-import type { StationOrder } from './station-orders.service';
 
 /** In epoch milliseconds, and the same as local times. */
 export const timesOf = (startTime: number, endTime: number) => ({
@@ -23,8 +22,11 @@ export const requestFor = (
   provider: station.provider,
 });
 
-/** Whether a new booking is the one that was ordered. */
-export const isFor =
-  ({ vehicleId }: Pick<StationVehicle, 'vehicleId'>, begin?: string | null): StationOrder['isIt'] =>
-  ({ bookingResourceId, beginLocalDateTime }: Booking) =>
-    bookingResourceId === vehicleId && (!begin || beginLocalDateTime === begin);
+/** A bike has no begin: it is for now. */
+export const wishFor = (
+  { vehicleId }: Pick<StationVehicle, 'vehicleId'>,
+  begin?: string | null,
+): Wish => ({
+  text: `station/${vehicleId}/${begin ?? ''}`,
+  bookings: [{ vehicleId, ...(begin && { begin }) }],
+});

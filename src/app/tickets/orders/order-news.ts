@@ -50,14 +50,14 @@ export class OrderNews {
     return this.tell$({ title, text }, { end: 'lookAtTickets' });
   }
 
-  priceChanged$(now: { types: readonly TicketType[]; price: number }): Observable<OrderEnd> {
+  priceChanged$(price: number, types: readonly TicketType[] = []): Observable<OrderEnd> {
     const title = this.text.transform('TICKETSHOP_PRICE_CHANGED_TITLE', 'Neuer Preis');
     const text = this.text.transform(
       'TICKETSHOP_PRICE_CHANGED_TEXT',
       'Der Preis hat sich gerade geändert: Es sind jetzt [[1]]. Gekauft wurde noch nichts.',
-      new EuroPipe().transform(now.price),
+      new EuroPipe().transform(price),
     );
-    return this.tell$({ title, text }, { end: 'priceChanged', types: now.types });
+    return this.tell$({ title, text }, { end: 'priceChanged', types });
   }
 
   validated$(): Observable<OrderEnd> {

@@ -76,7 +76,7 @@ export class TicketOrders {
         this.keep(result.tickets);
         return news.soldBefore$(result.tickets);
       case 'priceChanged':
-        return news.priceChanged$(result);
+        return news.priceChanged$(result.price, result.types);
       case 'validatedBefore':
         this.keep(result.answer);
         return news.validatedBefore$();

@@ -51,17 +51,22 @@ describe('TicketOrders', () => {
     orders.ended$.subscribe((end) => ends.push(end));
   });
 
-  const buy = (purchase = PURCHASE, types: readonly TicketType[] = [TYPE]) => {
-    orders.buy(purchase);
+  const priced = (types: readonly TicketType[] = [TYPE]) =>
     backend.expectOne(`${REST}ticketshop/tickettypes`).flush(types);
+  /** He has had these tickets before. */
+  const buy = (types?: readonly TicketType[], ...before: Ticket[]) => {
+    orders.buy(PURCHASE);
+    look(...before);
+    priced(types);
   };
   const order = () => backend.expectOne(`${REST}tickets/buy`);
   const idOf = ({ request }: TestRequest) => (request.body as TicketBuyRequest).orderId;
-  const ticket = (name: string, age: number) =>
-    ({ id: 1, name, creationDate: Date.now() - age }) as Ticket;
+  /** By the platform's clock, which goes after this device's. */
+  const creationDate = Date.now() - 300_000;
+  const ticket = (name: string, id = 1) => ({ id, name, creationDate }) as Ticket;
   const look = (...dtos: Ticket[]) =>
     backend.expectOne(({ url }) => url.startsWith(`${REST}tickets?`)).flush({ dtos });
-  const answer = (request: TestRequest, body: object | null = [ticket('EINZEL A', 0)]) => {
+  const answer = (request: TestRequest, body: object | null = [ticket('EINZEL A')]) => {
     request.flush(body);
     TestBed.tick();
   };
@@ -82,7 +87,7 @@ describe('TicketOrders', () => {
   });
 
   it('buys nothing for a price that the customer has not seen', () => {
-    buy(PURCHASE, [{ ...TYPE, priceAdult: 3 }]);
+    buy([{ ...TYPE, priceAdult: 3 }]);
     TestBed.tick();
     backend.expectNone(`${REST}tickets/buy`);
     expect(told[0]).toContain('3,00');
@@ -116,12 +121,13 @@ describe('TicketOrders', () => {
       expect(ends).toEqual([{ end: 'lookAtTickets' }]);
 
       orders.buy(PURCHASE);
-      look(ticket('EINZEL A', 1_000));
+      look(ticket('EINZEL A'));
+      priced([]);
       TestBed.tick();
       backend.expectNone(() => true);
       expect(told[1]).toContain('kein weiteres');
       expect(ends[1]).toEqual({ end: 'lookAtTickets' });
-      buy(); // now it is a new wish
+      buy([TYPE], ticket('EINZEL A')); // now it is a new wish
       expect(idOf(order())).not.toBe(first);
     });
 
@@ -130,8 +136,8 @@ describe('TicketOrders', () => {
       ({ backend } = useBackend());
       TestBed.inject(Sessions).update(JANA);
       TestBed.inject(TicketOrders).buy(PURCHASE);
-      look(ticket('EINZEL A', 3_600_000), ticket('TAG', 0));
-      backend.expectOne(`${REST}ticketshop/tickettypes`).flush([TYPE]);
+      look(ticket('TAG', 2));
+      priced();
       expect(idOf(order())).toBe(first);
     });
 
@@ -139,7 +145,8 @@ describe('TicketOrders', () => {
       TestBed.inject(Sessions).dropCurrent();
       orders.buy(PURCHASE);
       TestBed.inject(Sessions).update(JANA);
-      look(ticket('EINZEL A', 1_000));
+      look(ticket('EINZEL A'));
+      priced();
       TestBed.tick();
       backend.expectNone(() => true);
       expect(ends[1]).toEqual({ end: 'lookAtTickets' });
@@ -187,28 +194,27 @@ describe('TicketOrders', () => {
   it('never uses up a second ride after a try without an answer', () => {
     const type = { ...TYPE, relationRequired: true, pricelevel: 'A' };
     const request = {} as never;
-    const ride = (validationId: number, age: number) =>
-      ({ validationId, creationDate: Date.now() - age }) as TicketValidation;
-    const rides = (...validations: TicketValidation[]) =>
-      ({ ...ticket('4er', 3_600_000), id: 5, validations }) as Ticket;
-    TestBed.inject(OfflineTicketCache).add(JANA.userId, rides(ride(1, 1_000)));
-    const validate = (...looks: Ticket[]) => {
+    const rides = (...ids: number[]) => {
+      const validations = ids.map((validationId) => ({ validationId, creationDate }));
+      return { ...ticket('4er', 5), validations: validations as TicketValidation[] };
+    };
+    const validate = (...before: number[]) => {
       orders.validate({ ticketId: 5, type, request });
-      if (looks.length) look(...looks);
+      look(rides(...before));
       backend.expectOne(`${REST}ticketshop/relations?pricelevel=A`).flush([{ relationNumber: 3 }]);
       const sent = backend.expectOne(`${REST}tickets/validate/5`);
       expect(sent.request.body).toEqual({ relationNumber: 3 });
       return sent;
     };
-    lost(validate());
+    lost(validate(1));
     TestBed.tick();
-    answer(validate(rides(ride(1, 1_000))), null);
+    answer(validate(1), null);
 
     orders.validate({ ticketId: 5, type, request });
-    look(rides(ride(1, 1_000), ride(2, 0)));
+    look(rides(1, 2));
     TestBed.tick();
     backend.expectNone(() => true);
-    answer(validate(), { id: 5 }); // now it is a new wish
+    answer(validate(1, 2), { id: 5 }); // now it is a new wish
     expect(told.map((text) => text.slice(0, 25))).toEqual([
       'Die Verbindung wurde unte',
       'Das Ticket konnte nicht e',
