@@ -22,9 +22,10 @@ const OPEN_AREAS = [
   'cibo/token',
 ];
 
-// They move money, a lock or a ticket, and somebody waits for it in front of a vehicle.
+// They move money, a lock or a ticket, and somebody waits for it in front of a vehicle; or it is about
+// the customer himself, and not what the app reports of its own accord.
 const DEEDS =
-  /\/rest\/(auth\/userProfile|bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets|users)\b/;
+  /\/rest\/((bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets|auth\/userProfile|users\/verify)\b|users$)/;
 /** On a slow network a picture takes its time, and a file some. */
 const PICTURES = /image|avatar/i;
 const LONGEST_DOWNLOAD = 120_000;
