@@ -44,6 +44,7 @@ test('each booking leads to where it is, also right after a start', async ({ pag
     ['E-Scooter', 'Zur Buchung', 'TIER'],
     [/Bike \+ Ride.*Heute/, 'Zur Buchung', 'Radbox Hauptbahnhof'],
     ['Rufbus', 'Weitere Details anzeigen', '2041'],
+    ['Volta Uno', 'Zur Buchung', /Morgen.* bis .*Zur Buchung/],
   ] as const) {
     const card = await open(page, name);
     await card.getByRole('button', { name: button }).click();

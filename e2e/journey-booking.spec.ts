@@ -284,7 +284,12 @@ test(
     await expect(total).toHaveText(/11,00\s€/);
     expect(await faults(page)).toEqual([]);
 
-    await new Platform(page).changeTicketPrice('Tagesticket', 8);
+    const platform = new Platform(page);
+    await platform.changeTicketPrice('Tagesticket', 8);
+    // Without a price nothing is bought.
+    await platform.trouble({ path: 'customer/checkout', status: 500, times: 1 });
+    await page.getByRole('button', { name: 'Kostenpflichtig buchen' }).click();
+    await say(page, 'konnte nicht gekauft werden');
     await page.getByRole('button', { name: 'Kostenpflichtig buchen' }).click();
     await say(page, 'Gekauft wurde noch nichts');
     await expect(total).toHaveText(/11,80\s€/);

@@ -188,6 +188,10 @@ test.describe('one tap buys one ticket', () => {
 
     await shop.open();
     await shop.platform.changeTicketPrice('Tagesticket', 8);
+    await shop.platform.trouble({ path: 'ticketshop/tickettypes', status: 500, times: 1 });
+    await shop.buyButton.click();
+    await shop.confirm();
+    await shop.dialog.filter({ hasText: 'nicht gebucht werden' }).getByRole('button').click();
     await shop.buyButton.click();
     await shop.confirm();
     const news = shop.dialog.filter({ hasText: 'Neuer Preis' });

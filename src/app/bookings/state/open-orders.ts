@@ -1,13 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  catchError,
-  forkJoin,
-  map,
-  MonoTypeOperatorFunction,
-  Observable,
-  of,
-  tap,
-} from 'rxjs';
+import { catchError, forkJoin, map, MonoTypeOperatorFunction, Observable, of, tap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { randomUuid } from '../../backend/journeys/journey-request.service';
