@@ -35,8 +35,8 @@ export interface AccountCache<T> {
 export class AccountScope {
   private account: Account | null = null;
   private customer: Account | null = null;
-  /** The token of the last one who has left. */
-  private leaver?: string;
+  /** Who has left last, until he comes back. */
+  private leaver: number | null = null;
   private isKnown = true;
   private readonly changed$ = new Subject<void>();
   private readonly gone = new Subject<void>();
@@ -86,14 +86,15 @@ export class AccountScope {
 
   /** He has signed out, or doesn't want to sign in again: nothing goes on for him. */
   leave(): void {
-    this.leaver = this.customer?.token;
+    const leaver = this.customer?.userId ?? null;
     this.follow(null);
+    this.leaver = leaver;
   }
 
   /** Somebody else has signed in for him. Who has left by himself has given up what he was doing. */
   isReplaced(customer: Account | null): boolean {
     const now = this.userId();
-    if (!customer || now === null || customer.token === this.leaver) return false;
+    if (!customer || now === null || customer.userId === this.leaver) return false;
     return now !== customer.userId;
   }
 
@@ -135,6 +136,7 @@ export class AccountScope {
   private follow(customer: Account | null): void {
     const former = this.customer;
     this.customer = customer;
+    if (customer?.userId === this.leaver) this.leaver = null;
     if (former && former.userId !== customer?.userId) this.gone.next();
   }
 }

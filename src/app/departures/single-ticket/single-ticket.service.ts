@@ -150,7 +150,7 @@ export class SingleTicketService {
       this.showTicketsAfter(this.news.soldBefore$(placed.brought.tickets));
     } else if (placed.is === 'stopped') {
       // He is asked again, at its new price.
-      this.news.priceChanged$(placed.by.price?.price ?? 0).subscribe(() => this.buy(ride));
+      this.news.priceChanged$(placed.by.price!.price).subscribe(() => this.buy(ride));
     } else if (placed.answer) this.tellSuccess(ride);
     // The platform names what it has sold: no name, no ticket.
     else this.tellRefusal({ req });
@@ -190,6 +190,7 @@ export class SingleTicketService {
 
 /** Null: he gets it for what he has agreed to. Without an offer nothing is bought. */
 function otherPrice(now: RidePrice | null, agreed: RidePrice): RidePrice | null {
-  if (!now?.bookable) throw new Error('The ride has no price now');
-  return now.price?.price === agreed.price?.price ? null : now;
+  if (now?.bookable && now.price?.price === agreed.price?.price) return null;
+  if (!now?.bookable || !now.price) throw new Error('The ride has no price now');
+  return now;
 }
