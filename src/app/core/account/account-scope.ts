@@ -86,9 +86,8 @@ export class AccountScope {
 
   /** He has signed out, or doesn't want to sign in again: nothing goes on for him. */
   leave(): void {
-    const leaver = this.customer?.userId ?? null;
+    this.leaver = this.customer?.userId ?? this.leaver;
     this.follow(null);
-    this.leaver = leaver;
   }
 
   /** Somebody else has signed in for him. Who has left by himself has given up what he was doing. */
