@@ -148,6 +148,7 @@ describe('JourneyBookingService', () => {
 
   it.each<[string, object[], string]>([
     ['costs more by now', [{ uuid: 'j', price: { price: 29 } }], 'Es sind jetzt 29,00'],
+    ['costs more under another id', [journey({ price: { price: 29 } })], '29,00'],
     ['is found no more', [], 'konnte nicht gebucht werden'],
   ])('books no journey that %s', (_, journeys, text) => {
     TestBed.inject(JourneyDataService).setSearch({ searchParams: {} } as JourneySearchSettings);

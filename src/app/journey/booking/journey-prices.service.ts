@@ -4,6 +4,7 @@ import { defer, map, Observable, of } from 'rxjs';
 import type { Journey } from '../../backend/journeys/journey';
 import { JourneyService } from '../../backend/journeys/journey.service';
 import { JourneyDataService } from '../state/journey-data.service';
+import { legsOf } from '../state/legs';
 import type { NewPrice } from './journey-order';
 
 /** What a journey of the list costs by now: the same search finds it again. */
@@ -13,13 +14,17 @@ export class JourneyPrices {
   private readonly service = inject(JourneyService);
 
   /** Null: what the customer has seen, or nothing that he was promised. */
-  look$({ uuid, price: seen, approximatePrice }: Journey): Observable<NewPrice | null> {
+  look$(journey: Journey): Observable<NewPrice | null> {
+    const { price: seen, approximatePrice } = journey;
     return defer(() => {
       const search = this.journeys.getSearch()?.searchParams;
       if (!search || seen?.price == null || approximatePrice) return of(null);
       return this.service.getJourneysHttp(search).pipe(
         map(({ journeys }) => {
-          const price = journeys?.find((one) => one.uuid === uuid)?.price?.price;
+          const now =
+            journeys?.find(({ uuid }) => uuid && uuid === journey.uuid) ??
+            journeys?.find((one) => wayOf(one) === wayOf(journey));
+          const price = now?.price?.price;
           if (price == null) throw new Error('The journey has no price now');
           return price === seen.price ? null : { price };
         }),
@@ -27,3 +32,10 @@ export class JourneyPrices {
     });
   }
 }
+
+/** Another search may give it another id. */
+const wayOf = (journey: Journey): string =>
+  JSON.stringify([
+    journey.departureTime,
+    legsOf(journey).map(({ tripId, lineName, modalType }) => tripId ?? lineName ?? modalType),
+  ]);
