@@ -96,6 +96,27 @@ test(
   },
 );
 
+test(
+  'a new card is not forgotten when the network goes right after it was added',
+  { tag: '@web' },
+  async ({ page }) => {
+    const platform = new Platform(page);
+    await signIn(page, NORA);
+    await leaveFor(page, 'Kreditkarte');
+    await platform.trouble({ path: '/rest/', pattern: 'getCustomer|rest/auth$', status: 504 });
+    await page.getByRole('link', { name: 'OK' }).click();
+    await expect(page).toHaveURL(/#\/account\/payment$/);
+    const retry = page.getByRole('button', { name: 'Erneut versuchen' });
+    await expect(retry).toBeAttached();
+    await platform.endTroubles();
+    while (await page.getByRole('dialog').count()) {
+      await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).last().click();
+    }
+    await retry.click();
+    await expect(rows(page)).toHaveText([/Mastercard/]);
+  },
+);
+
 test('PayPal is added, refused, left; another method becomes the default, one goes', async ({
   page,
 }) => {

@@ -57,6 +57,15 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await expect(resend).toBeDisabled();
   await expect(digit(1)).toBeFocused();
 
+  // Taken, though nobody hears of it: it is good for nothing more.
+  await platform.loseAnswer(/phone\/confirm/);
+  await page.keyboard.type(await sentCode(page));
+  await expect(status).toContainText('Fordere einen neuen Code an');
+  await page.clock.fastForward(60_000);
+  await resend.click();
+  await expect(status).toHaveText('');
+  await expect(digit(1)).toBeFocused();
+
   const code = await sentCode(page);
   const wrong = String((Number(code) + 1) % 10_000).padStart(4, '0');
   await page.keyboard.type(`x${wrong}`);
