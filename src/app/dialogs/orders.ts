@@ -54,6 +54,7 @@ export type Placed<Answer, Stop> =
   | { readonly is: 'stopped'; readonly by: Stop };
 
 type CustomersRun = Pick<Run<unknown>, 'own'>;
+
 /**
  * The way of every order, from the customer's yes to its answer: what the ones before it have brought,
  * whether its price still holds, and the question that his bank may have.

@@ -3,14 +3,17 @@ import { catchError, forkJoin, map, MonoTypeOperatorFunction, Observable, of, ta
 
 import type { Booking } from '../../backend/bookings/booking';
 import { randomUuid } from '../../backend/journeys/journey-request.service';
-import type { Ticket } from '../../backend/tickets/ticket';
+import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { LoginLeft } from '../../core/http/http';
 import { isNoAnswer } from '../../core/http/no-answer';
 import { isDecided, NotSent } from '../../core/run/run';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
-import { OfflineTicketCache } from '../../tickets/state/offline-ticket-cache';
+import {
+  LAST_RECENT_TICKETS_KEY,
+  OfflineTicketCache,
+} from '../../tickets/state/offline-ticket-cache';
 import { CurrentBookings } from './current-bookings.service';
 
 const KEY = 'ORDERS_WITHOUT_ANSWER/';
@@ -53,9 +56,18 @@ export interface Beforehand {
 
 /** What was there before an order went out, by id. */
 interface Before {
+  /**
+   * Set where only the device's copy told it, in which some may be missing: what is new was made later
+   * than all of it, by the platform's clock.
+   */
+  readonly newest: number | null;
   readonly tickets: readonly number[];
   readonly rides: readonly (number | string)[];
   readonly bookings: readonly number[];
+}
+
+interface There extends Brought {
+  readonly isCopy: boolean;
 }
 
 interface OpenOrder extends Wish {
@@ -118,26 +130,40 @@ export class OpenOrders {
   }
 
   /** What the customer has now. Where it can't be told, nothing is sent after an order in doubt. */
-  private there$(wish: Wish, isConcerned: (one: OpenOrder) => boolean): Observable<Brought> {
-    const unlessInDoubt = <T>(known: () => T) =>
+  private there$(wish: Wish, isConcerned: (one: OpenOrder) => boolean): Observable<There> {
+    const unlessInDoubt = <T>(known: () => T | null) =>
       catchError<T, Observable<T>>((error: unknown) => {
         if (error instanceof LoginLeft || this.all().some(isConcerned)) throw error;
         // Nobody waits as long once more for an order that would get no answer either.
-        if (isNoAnswer(error)) throw new NotSent(error);
-        return of(known());
+        const there = isNoAnswer(error) ? null : known();
+        if (!there) throw new NotSent(error);
+        return of(there);
       });
+    const tickets = (list: readonly Ticket[], isCopy = false) => ({ list, isCopy });
     const hasTickets = !!wish.tickets || wish.rideOf !== undefined;
     return forkJoin({
       tickets: hasTickets
         ? this.tickets.getRecentTickets(true).pipe(
-            map((answer): readonly Ticket[] => answer?.dtos ?? []),
-            unlessInDoubt(() => this.copies.recent(this.account.userId())),
+            map((answer) => tickets(answer?.dtos ?? [])),
+            unlessInDoubt(() => {
+              const copy = this.copyFor(wish);
+              return copy && tickets(copy, true);
+            }),
           )
-        : of([]),
+        : of(tickets([])),
       bookings: wish.bookings
         ? this.current.ask$().pipe(unlessInDoubt(() => this.current.all()))
         : of([]),
-    });
+    }).pipe(
+      map(({ tickets: { list, isCopy }, bookings }) => ({ tickets: list, isCopy, bookings })),
+    );
+  }
+
+  /** Null where the device can't tell either what there was before. */
+  private copyFor({ rideOf }: Wish): readonly Ticket[] | null {
+    const userId = this.account.userId();
+    const copy = userId === null ? null : this.copies.read(LAST_RECENT_TICKETS_KEY, userId);
+    return rideOf === undefined || copy?.some(({ id }) => id === rideOf) ? copy : null;
   }
 
   private settle(there: Brought, isConcerned: (one: OpenOrder) => boolean): Brought {
@@ -153,12 +179,14 @@ export class OpenOrders {
     };
   }
 
-  private remember(wish: Wish, { tickets, bookings }: Brought): string {
+  private remember(wish: Wish, { tickets, isCopy, bookings }: There): string {
     const open = this.all().find(({ text, settled }) => text === wish.text && !settled);
     if (open) return open.orderId;
     const orderId = randomUuid();
     const rides = tickets.find(({ id }) => id === wish.rideOf)?.validations ?? [];
+    const made = wish.rideOf === undefined ? tickets.map(madeAt) : rides.map(madeAt);
     const before: Before = {
+      newest: isCopy ? Math.max(0, ...made) : null,
       tickets: tickets.map(({ id }) => id),
       rides: rides.map(({ validationId }) => validationId),
       bookings: bookings.map(({ id }) => id),
@@ -195,14 +223,28 @@ function concerns(wish: Wish, order: OpenOrder, agreed: number): boolean {
   return wish.rideOf !== undefined || isAlike;
 }
 
+/** Some tickets only say when their first ride was made. */
+const madeAt = (one: Ticket | TicketValidation): number => {
+  const ride = 'validations' in one ? one.validations?.[0] : null;
+  return new Date(one.creationDate ?? ride?.creationDate ?? 0).getTime();
+};
+
 function broughtBy({ before, ...wish }: OpenOrder, there: Brought): Brought {
   const { rideOf, tickets, bookings } = wish;
-  const isNew = ({ id, name, validations }: Ticket) =>
-    rideOf === undefined
-      ? !!tickets && [name, null].includes(tickets.name) && !before.tickets.includes(id)
-      : id === rideOf && !!validations?.some((ride) => !before.rides.includes(ride.validationId));
+  const isLater = (one: Ticket | TicketValidation) => madeAt(one) >= (before.newest ?? 0);
+  const isNewRide = (ride: TicketValidation) =>
+    !before.rides.includes(ride.validationId) && isLater(ride);
+  const isNew = (ticket: Ticket) =>
+    !!tickets &&
+    [ticket.name, null].includes(tickets.name) &&
+    !before.tickets.includes(ticket.id) &&
+    isLater(ticket);
   return {
-    tickets: there.tickets.filter(isNew),
+    tickets: there.tickets.filter((ticket) =>
+      rideOf === undefined
+        ? isNew(ticket)
+        : ticket.id === rideOf && !!ticket.validations?.some(isNewRide),
+    ),
     bookings: there.bookings.filter(
       (one) => !before.bookings.includes(one.id) && !!bookings?.some((mark) => fits(mark, one)),
     ),

@@ -53,6 +53,7 @@ export class JourneySearchFormComponent {
   protected readonly switchIcon = switchIcon;
   /** Which end is being chosen. */
   protected readonly choosing = signal<'start' | 'end' | null>(null);
+  private proposed?: number;
   protected readonly isStartTime = computed(() => !!this.formData().isStartTime);
 
   switchPlaces(): void {
@@ -63,10 +64,16 @@ export class JourneySearchFormComponent {
   setIsStartTime(isStartTime: boolean): void {
     const { isStartTime: former, time } = this.formData();
     if (isStartTime === former) return;
-    // What is to arrive by now has left already.
-    const soonest = Date.now() + HOUR;
-    const isTooSoon = !isStartTime && (time ?? 0) < soonest - HOUR + MINUTE;
-    this.change('TIME_CHANGED', { isStartTime, ...(isTooSoon && { time: soonest }) });
+    const now = Date.now();
+    if (!isStartTime && (time ?? 0) < now + MINUTE) {
+      // What is to arrive by now has left already.
+      this.proposed = now + HOUR;
+      this.change('TIME_CHANGED', { isStartTime, time: this.proposed });
+    } else {
+      // Who only wanted to look leaves now, as before.
+      const isProposed = isStartTime && time === this.proposed;
+      this.change('TIME_CHANGED', { isStartTime, ...(isProposed && { time: now }) });
+    }
   }
 
   openStartPlaceSelect(): void {

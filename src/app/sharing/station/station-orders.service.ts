@@ -72,7 +72,10 @@ export class StationOrders {
   }
 
   do(order: StationOrder): void {
-    if (this.step.state().state !== 'idle' || this.sent()) return;
+    const isRunning = this.step.state().state !== 'idle';
+    // Only the order's own screen shows that something runs.
+    if (isRunning && this.sent()) this.dialogs.openLoadingDialog();
+    if (isRunning || this.sent()) return;
     this.order = order;
     this.step.start(
       order.tag,
@@ -114,6 +117,7 @@ export class StationOrders {
     const { order } = this;
     if (!order || step.state === 'running') return;
     this.order = null;
+    this.dialogs.closeLoadingDialog();
     switch (step.state) {
       case 'done':
         this.finish(order, step.result);

@@ -24,15 +24,10 @@ export class OfflineTicketCache {
     return Array.isArray(tickets) ? tickets.filter(isTicket) : [];
   }
 
-  recent(userId: number | null): readonly Ticket[] {
-    return (userId !== null && this.read(LAST_RECENT_TICKETS_KEY, userId)) || [];
-  }
-
   /** Whether he may have to show one right now. */
   holdsValid(userId: number): boolean {
-    return this.recent(userId).some(({ validations }) =>
-      validations?.some(TicketListRules.isActive),
-    );
+    const tickets = this.read(LAST_RECENT_TICKETS_KEY, userId) ?? [];
+    return tickets.some(({ validations }) => validations?.some(TicketListRules.isActive));
   }
 
   write(key: string, userId: number, tickets: readonly Ticket[]): void {
