@@ -101,6 +101,36 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     expect(await platform.requests('DELETE', '/ondemand/ride/')).toEqual([]);
   });
 
+  test('whose answer was lost is told of before another one is called, also after a restart', async ({
+    page,
+  }) => {
+    const platform = new Platform(page);
+    await signIn(page, NORA);
+    const ask = async () => {
+      await prepareRide(page);
+      await press(page, 'Weiter');
+      await expect(page.getByRole('timer')).toBeVisible();
+    };
+    await openRides(page);
+    await ask();
+    await platform.loseAnswer(/ondemand\/book/);
+    await platform.trouble({ path: '/ondemand/ride/', status: 504 });
+    await press(page, 'Buchen');
+    await expect(page.getByRole('dialog')).toContainText('Bitte prüfe Deine Buchungen');
+    await platform.endTroubles();
+    await page.reload();
+
+    await openRides(page);
+    await press(page, 'Neue Buchung');
+    await ask();
+    await press(page, 'Buchen');
+    await expect(page.getByRole('dialog')).toContainText('Deine vorige Buchung hat geklappt');
+    await press(page, 'Ok');
+    expect(await platform.requests('POST', '/ondemand/book/')).toHaveLength(1);
+    await press(page, 'Buchen');
+    await expect(page.getByText('Ihre Fahrt wurde erfolgreich gebucht.')).toBeVisible();
+  });
+
   test('that is still looked for is given back by whoever leaves', async ({ page }) => {
     const platform = new Platform(page);
     await signIn(page, NORA);

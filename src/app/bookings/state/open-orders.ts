@@ -22,6 +22,7 @@ const LONGEST_DOUBT = 10 * 60_000;
 
 /** By what a booking is known: all that is given has to fit. */
 export interface BookingMark {
+  readonly number?: string;
   readonly type?: Booking['mobilityType'];
   readonly vehicleId?: string;
   readonly placeId?: number;
@@ -124,7 +125,12 @@ export class OpenOrders {
     });
   }
 
-  /** Nothing was bought, and the customer knows it. */
+  /** The order of this wish, while nobody knows what it has brought. */
+  idOf(text: string): string | undefined {
+    return this.all().find((one) => one.text === text && !one.settled)?.orderId;
+  }
+
+  /** The customer knows how it ended. */
   forget(orderId: string): void {
     this.keep(this.all().filter((one) => one.orderId !== orderId));
   }
@@ -161,7 +167,7 @@ export class OpenOrders {
 
   /** Null where the device can't tell either what there was before. */
   private copyFor({ rideOf }: Wish): readonly Ticket[] | null {
-    const userId = this.account.userId();
+    const userId = this.customer();
     const copy = userId === null ? null : this.copies.read(LAST_RECENT_TICKETS_KEY, userId);
     return rideOf === undefined || copy?.some(({ id }) => id === rideOf) ? copy : null;
   }
@@ -180,8 +186,8 @@ export class OpenOrders {
   }
 
   private remember(wish: Wish, { tickets, isCopy, bookings }: There): string {
-    const open = this.all().find(({ text, settled }) => text === wish.text && !settled);
-    if (open) return open.orderId;
+    const open = this.idOf(wish.text);
+    if (open) return open;
     const orderId = randomUuid();
     const rides = tickets.find(({ id }) => id === wish.rideOf)?.validations ?? [];
     const made = wish.rideOf === undefined ? tickets.map(madeAt) : rides.map(madeAt);
@@ -195,16 +201,21 @@ export class OpenOrders {
     return orderId;
   }
 
+  /** Also while his session has ended. */
+  private customer(): number | null {
+    return this.account.currentCustomer()?.userId ?? null;
+  }
+
   private all(): readonly OpenOrder[] {
-    const name = KEY + this.account.userId();
+    const name = KEY + this.customer();
     const all = this.unstored.get(name) ?? this.storage.getParsedItem<readonly OpenOrder[]>(name);
     const isOpen = (one: OpenOrder) => Math.abs(Date.now() - one?.since) < LONGEST_DOUBT;
     return Array.isArray(all) ? (all as readonly OpenOrder[]).filter(isOpen) : [];
   }
 
   private keep(orders: readonly OpenOrder[]): void {
-    if (this.account.userId() === null) return; // nobody could find it again
-    const name = KEY + this.account.userId();
+    if (this.customer() === null) return; // nobody could find it again
+    const name = KEY + this.customer();
     this.unstored.delete(name);
     if (!this.storage.trySetItem(name, JSON.stringify(orders))) this.unstored.set(name, orders);
   }
@@ -251,10 +262,12 @@ function broughtBy({ before, ...wish }: OpenOrder, there: Brought): Brought {
   };
 }
 
-function fits({ type, vehicleId, placeId, begin, end }: BookingMark, booking: Booking): boolean {
+function fits(mark: BookingMark, booking: Booking): boolean {
   // Its bank has yet to agree, or it is only a ticket.
   if (booking.status === 'PLANNED' || booking.mobilityType === 'PUBLIC_TRANSPORT') return false;
+  const { number, type, vehicleId, placeId, begin, end } = mark;
   const pairs = [
+    [number, booking.bookingNumber],
     [type, booking.mobilityType],
     [vehicleId, booking.bookingResourceId],
     [placeId, booking.fromPlace?.id],

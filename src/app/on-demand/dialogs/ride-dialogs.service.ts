@@ -11,6 +11,7 @@ import { AlertDialogData, DialogType } from '../../core/dialog/dialogs';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { BackendErrorTexts } from '../../core/errors/backend-error-texts';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { NotSent } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
@@ -125,6 +126,14 @@ export class RideDialogs {
             'Ihre Fahrt wurde erfolgreich gebucht.',
           ),
         });
+      case 'bookedBefore':
+        return this.alert(undefined, {
+          title: this.text.transform('ON_DEMAND_BOOKED_BEFORE_TITLE', 'Vorige Buchung'),
+          text: this.text.transform(
+            'ON_DEMAND_BOOKED_BEFORE_TEXT',
+            'Deine vorige Buchung hat geklappt. Diese Fahrt ist noch nicht gebucht.',
+          ),
+        });
       case 'cancelled':
         return this.alert(DialogType.SUCCESS, {
           title: this.text.transform('ON_DEMAND_CANCEL_RIDE_SUCCESS_TITLE', 'Fahrt storniert'),
@@ -181,6 +190,7 @@ export class RideDialogs {
   }
 
   private tellRefusal(error: unknown): void {
+    if (error instanceof NotSent) return this.tellNotSent();
     const key = backendErrorBody(error).errorMessageKey ?? '';
     const german = SEARCH_HELPS[key];
     if (german) this.offerSearch(this.text.transform(key, german));
@@ -194,6 +204,15 @@ export class RideDialogs {
       this.text.transform(
         'ON_DEMAND_REQUEST_CONNECTION_ERROR_TEXT',
         'Die Verbindung wurde unterbrochen. Bitte frage die Fahrt noch einmal an.',
+      ),
+    );
+  }
+
+  private tellNotSent(): void {
+    this.failure.tellNoAnswer(
+      this.text.transform(
+        'ON_DEMAND_NOT_SENT_TEXT',
+        'Die Verbindung wurde unterbrochen. Diese Fahrt ist noch nicht gebucht.',
       ),
     );
   }

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import {
   catchError,
+  EMPTY,
   filter,
   ignoreElements,
   map,
@@ -15,6 +16,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
 import { CustomerChange } from '../../backend/session/customer-change.service';
+import { isAnything, OpenOrders } from '../../bookings/state/open-orders';
 import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { isAlike } from '../../core/load/is-alike';
@@ -47,6 +49,7 @@ export class RideOrder {
   private readonly account = inject(AccountScope);
   private readonly flow = inject(OnDemandFlowService);
   private readonly logger = inject(LoggerService);
+  private readonly orders = inject(OpenOrders);
   private readonly pages = inject(BottomSheetFlowService);
   private readonly rides = inject(OnDemandService);
   private readonly followed = inject(FollowedRide);
@@ -56,8 +59,6 @@ export class RideOrder {
   private readonly told$ = new Subject<RideNews>();
   private isLeft = false;
   private hasExpired = false;
-  /** Its booking got no answer, and may have worked: it is neither given back nor called over unasked. */
-  private doubted: Followed | null = null;
 
   readonly news$: Observable<RideNews> = this.told$.asObservable();
   readonly ride = this.followed.ride;
@@ -88,9 +89,26 @@ export class RideOrder {
   book(): void {
     const ride = this.ride();
     if (!ride || this.isBooking()) return;
-    const { provider, externalBookingId } = ride;
     this.hasExpired = false;
-    this.start('book', this.rides.bookRide$(provider.name, externalBookingId));
+    this.start('book', this.book$(ride));
+  }
+
+  /** One before it may have been booked without an answer. */
+  private book$({ provider, externalBookingId: id }: OnDemandRide): Observable<OnDemandRide> {
+    return this.orders.before$({ text: id, bookings: [{ number: id }] }, Date.now()).pipe(
+      this.run.own(),
+      switchMap(({ brought, open }) => {
+        if (brought.bookings.some(({ bookingNumber }) => bookingNumber === id)) {
+          return this.rides.getRide$(provider.name, id);
+        }
+        if (isAnything(brought)) {
+          this.told$.next({ is: 'bookedBefore' });
+          return EMPTY;
+        }
+        const isTold = this.orders.untilTold<OnDemandRide>(open(), Boolean);
+        return this.rides.bookRide$(provider.name, id).pipe(isTold);
+      }),
+    );
   }
 
   cancel(): void {
@@ -101,7 +119,7 @@ export class RideOrder {
   /** A booking from a list, or one of which only its number is known. */
   open({ provider, bookingNumber }: Pick<Booking, 'provider' | 'bookingNumber'>): void {
     if (!provider || !bookingNumber) return;
-    this.followed.follow({ provider: provider.name, id: bookingNumber, isBooked: true });
+    this.followBooked(provider.name, bookingNumber);
     this.pages.setActiveContentIndex$(
       ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW,
     );
@@ -122,7 +140,7 @@ export class RideOrder {
   /** For the customer, who hasn't booked it, nor tried to. */
   private isHeld(): boolean {
     const one = this.followed.current();
-    return !!one && !one.isBooked && one !== this.doubted;
+    return !!one && !one.isBooked && !this.orders.idOf(one.id);
   }
 
   /** Somebody looks at it again. */
@@ -214,7 +232,6 @@ export class RideOrder {
     // Nobody books it any more: it is free again by itself.
     if (step === 'giveBack') return;
     if (step === 'ask' && this.isLeft) return;
-    if (step === 'book' && state === 'unknown') this.doubted = this.followed.current();
     const isLate =
       this.hasExpired || backendErrorBody(error).errorMessageKey === 'RIDE_REQUEST_OUTDATED';
     if (step === 'book' && state === 'refused' && isLate) return this.drop({ is: 'expired' });
@@ -223,12 +240,18 @@ export class RideOrder {
 
   private becomeBooked(ride: OnDemandRide): void {
     const { provider, externalBookingId: id } = ride;
-    this.followed.follow({ provider: provider.name, id, isBooked: true }, ride);
+    this.followBooked(provider.name, id, ride);
     this.flow.resetOnDemandBooking();
     this.pages.setActiveContentIndex$(
       ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW,
     );
     this.told$.next({ is: 'booked' });
+  }
+
+  private followBooked(provider: string, id: string, ride?: OnDemandRide): void {
+    const orderId = this.orders.idOf(id);
+    if (orderId) this.orders.forget(orderId); // he sees that it has worked
+    this.followed.follow({ provider, id, isBooked: true }, ride);
   }
 
   /** Back to where it was prepared, or to the other bookings. */
@@ -250,7 +273,8 @@ export class RideOrder {
       filter(isWaiting),
       switchMap(() => cancel$),
     );
-    const isInDoubt = one === this.doubted;
+    // Its booking got no answer, and may have worked.
+    const isInDoubt = !!this.orders.idOf(one.id);
     this.close();
     if (this.pages.getActiveContentIndex() >= ScreenOnDemandFlow.ORDER_SUMMARY_VIEW) {
       this.pages.setActiveContentIndex$(ScreenOnDemandFlow.PASSENGER_AND_OPTION_SELECTION);

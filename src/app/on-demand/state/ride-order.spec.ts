@@ -14,6 +14,7 @@ import { RideOrder } from './ride-order.service';
 
 const REST = '/corvane/rest/ondemand';
 const RIDE = `${REST}/ride/rufa/r1`;
+const BOOKINGS = '/corvane/rest/bookings/customer/currentBookings';
 const place = (name: string) => ({ name, latitude: 51.6, longitude: 10.9 }) as Place;
 const ride = (state: OnDemandRideState, more?: Partial<OnDemandRide>): OnDemandRide => ({
   externalBookingId: 'r1',
@@ -67,6 +68,7 @@ describe('RideOrder', () => {
   };
   const book = () => {
     order.book();
+    answer(request('GET', BOOKINGS), []);
     return request('POST', `${REST}/book/rufa/r1`);
   };
 
@@ -126,6 +128,15 @@ describe('RideOrder', () => {
     backend.expectNone({ method: 'DELETE' });
   });
 
+  it('sends no booking into a dead spot, and the ride stays held', () => {
+    hold();
+    order.book();
+    lost(request('GET', BOOKINGS));
+    TestBed.tick();
+    backend.expectNone({ method: 'POST' });
+    expect([told, page, order.ride()?.state]).toEqual([['refused'], 5, 'PLANNED']);
+  });
+
   it.each<[string, OnDemandRideState | null, string[], number]>([
     ['it was booked', 'CONFIRMED', ['booked'], 3],
     ['it was not', 'PLANNED', ['unanswered'], 5],
@@ -154,8 +165,11 @@ describe('RideOrder', () => {
     lost(book());
     lost(request('GET', RIDE));
     TestBed.tick();
+    const sessions = TestBed.inject(Sessions);
+    sessions.dropCurrent();
     order.expire();
     expect(told).toEqual(['unanswered']);
+    sessions.update({ ...JANA, token: 'jana-2' });
     view.unsubscribe();
     order.leave();
     const look = backend.match({ method: 'GET', url: RIDE }).at(-1)!;

@@ -153,7 +153,7 @@ export class StationOrders {
     const text = this.text.transform(
       'PLACE_SHARING_STATION_FORMER_BOOKING_CONFIRMED',
       'Deine vorige Buchung hat geklappt: [[1]]',
-      booking.bookingResource ?? booking.confirmationDetails ?? '',
+      booking.bookingResource ?? booking.confirmationDetails ?? booking.fromPlace?.name ?? '',
     );
     const data = { type: DialogType.SUCCESS, title, text };
     return this.dialogs.openAlertDialog({ direct: true, data })?.afterClosed();
