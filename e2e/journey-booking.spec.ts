@@ -66,6 +66,8 @@ test.describe('one yes books one journey', () => {
     await say(page, 'Möchtest Du', 'Buchen');
     await say(page, 'erfolgreich gebucht');
     await expect(page).toHaveURL(/#\/tickets$/);
+    // From here on the device knows his tickets.
+    await expect(page.getByRole('button', { name: 'Einzelticket Stadt' }).first()).toBeVisible();
 
     await (await chooseJourney(page)).click();
     await platform.loseAnswer('**/customer/journey');

@@ -38,7 +38,7 @@ export class WayBack {
     if (this.history.isOwnStep) return false; // what a screen tells when it leaves stays to be read
     const { navigationId, isBelow } = (state ?? {}) as Partial<HistoryState>;
     if (!navigationId) {
-      this.dialogs.closeWithPage(); // a link in a dialog's text
+      this.dialogs.closeAll(); // a link in a dialog's text
       return false;
     }
     if (this.returning) {

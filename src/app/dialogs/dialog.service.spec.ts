@@ -59,14 +59,6 @@ describe('DialogService', () => {
     expect(texts()).toHaveLength(0);
   });
 
-  it('leaves the screen shut when only the page below goes', async () => {
-    await shown(dialogs.openAlertDialog({ data: { title: 'Weg mit der Seite' } }));
-    await shown(dialogs.openLoadingDialog());
-    dialogs.closeWithPage();
-    expect(texts()).toHaveLength(1);
-    expect(texts()[0]).not.toContain('Weg mit der Seite');
-  });
-
   it('gives way to a login, and keeps the screen shut again after it as long as somebody waits', async () => {
     await shown(dialogs.openLoadingDialog());
     const login = dialogs.openLoginDialog();

@@ -124,13 +124,6 @@ export class DialogService extends Dialogs {
     return !!top;
   }
 
-  /** The page below has gone. What keeps the screen shut stays: what was ordered there goes on. */
-  closeWithPage(): void {
-    this.openDialogs.forEach((dialog, id) => {
-      if (id !== 'loading-dialog') dialog.close();
-    });
-  }
-
   closeAll(): void {
     this.waiting = null;
     this.openDialogs.forEach((dialog) => dialog.close());
