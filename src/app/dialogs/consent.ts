@@ -18,12 +18,12 @@ export class Consent {
 
   /** `direct`: above whatever is open. */
   ask$(data: ConfirmDialogData, { direct = false } = {}): Observable<unknown> {
-    return agreed(() => this.dialogs.openConfirmDialog({ data, direct }));
+    return agreed$(() => this.dialogs.openConfirmDialog({ data, direct }));
   }
 
   /** With a picture, and before a rental with its price and the provider's terms. */
   askAboutVehicle$(data: MspVehicleDialogData): Observable<unknown> {
-    return agreed(() =>
+    return agreed$(() =>
       openMspVehicleDialog(this.dialogs, { data: { showAbortButton: true, ...data } }),
     );
   }
@@ -34,5 +34,6 @@ export class Consent {
   }
 }
 
-const agreed = (open: () => DialogReference<boolean> | null): Observable<unknown> =>
+/** The same for a dialog of an area's own. */
+export const agreed$ = (open: () => DialogReference<boolean> | null): Observable<unknown> =>
   defer(() => open()?.afterClosed() ?? EMPTY).pipe(filter((answer) => answer === true));

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, EMPTY, filter, Observable, of, switchMap } from 'rxjs';
+import { catchError, defer, EMPTY, Observable, of, switchMap } from 'rxjs';
 
 import { UserProfile } from '../../backend/profile/user-profile';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
@@ -11,7 +11,7 @@ import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { LoginLeft } from '../../core/http/http';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
-import { Consent } from '../../dialogs/consent';
+import { agreed$, Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { CiboErrors } from '../state/cibo-errors.service';
@@ -30,7 +30,7 @@ export class CheckInQuestions {
   private readonly text = inject(TextPipe);
 
   /** Goes on only with a customer who may ride and wants to. */
-  ask$(stop: CiboStop): Observable<true> {
+  ask$(stop: CiboStop): Observable<unknown> {
     return this.profile$().pipe(
       switchMap((profile) => {
         const reason = this.refusalOf(profile);
@@ -39,7 +39,7 @@ export class CheckInQuestions {
           return EMPTY;
         }
         // An employer has agreed to all rides.
-        return this.auth.isBusinessUser() ? of(true as const) : this.confirm$(stop);
+        return this.auth.isBusinessUser() ? of(true) : this.confirm$(stop);
       }),
     );
   }
@@ -88,25 +88,26 @@ export class CheckInQuestions {
         );
   }
 
-  private confirm$(stop: CiboStop): Observable<true> {
-    const dialog = openCiboDialog(this.dialogs, {
-      data: {
-        checkIn: true,
-        title: this.text.transform('CIBO_CHECK_IN_DIALOG_TITLE', 'Check-In beginnen'),
-        primaryText: this.text.transform(
-          'CIBO_CHECK_IN_DIALOG_PRIMARY_TEXT',
-          'Dein Check-In beginnt ab sofort an der Station ',
-        ),
-        selectedStopName: stop.name,
-        secondaryText: '.',
-        info: this.text.transform(
-          'CIBO_CHECK_IN_DIALOG_INFO_TEXT',
-          'Das Check-In Verfahren ist kostenpflichtig.',
-        ),
-        accountInfo: this.consent.accountInfo(),
-      },
-    });
-    return (dialog?.afterClosed() ?? EMPTY).pipe(filter((yes) => yes === true));
+  private confirm$(stop: CiboStop): Observable<unknown> {
+    return agreed$(() =>
+      openCiboDialog(this.dialogs, {
+        data: {
+          checkIn: true,
+          title: this.text.transform('CIBO_CHECK_IN_DIALOG_TITLE', 'Check-In beginnen'),
+          primaryText: this.text.transform(
+            'CIBO_CHECK_IN_DIALOG_PRIMARY_TEXT',
+            'Dein Check-In beginnt ab sofort an der Station ',
+          ),
+          selectedStopName: stop.name,
+          secondaryText: '.',
+          info: this.text.transform(
+            'CIBO_CHECK_IN_DIALOG_INFO_TEXT',
+            'Das Check-In Verfahren ist kostenpflichtig.',
+          ),
+          accountInfo: this.consent.accountInfo(),
+        },
+      }),
+    );
   }
 
   private tellNoProfile(error: unknown): void {

@@ -5,6 +5,7 @@ import type { CiboStop } from '../../core/device/check-in-plugin';
 import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
+import { agreed$ } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { CiboPassenger } from '../state/cibo-passenger.service';
@@ -37,7 +38,7 @@ export class CheckOutService {
     if (!stop) return;
     this.run.start(
       'check-out',
-      defer(() => this.confirm$(stop)).pipe(
+      this.confirm$(stop).pipe(
         this.run.own(),
         switchMap(() => this.leave$(stop)),
       ),
@@ -45,22 +46,23 @@ export class CheckOutService {
   }
 
   private confirm$(stop: CiboStop): Observable<unknown> {
-    const dialog = openCiboDialog(this.dialogs, {
-      data: {
-        title: this.text.transform('CIBO_CHECK_OUT_DIALOG_TITLE', 'Check-Out'),
-        primaryText: this.text.transform(
-          'CIBO_CHECK_OUT_DIALOG_PRIMARY_TEXT',
-          'Für den Check-Out wurde die Station ',
-        ),
-        selectedStopName: stop.name,
-        secondaryText: this.text.transform('CIBO_CHECK_OUT_DIALOG_SECONDARY_TEXT', ' ermittelt.'),
-        info: this.text.transform(
-          'CIBO_CHECK_OUT_DIALOG_INFO',
-          'Nach dem Check-Out wird der finale Preis ermittelt.',
-        ),
-      },
-    });
-    return (dialog?.afterClosed() ?? EMPTY).pipe(filter((yes) => yes === true));
+    return agreed$(() =>
+      openCiboDialog(this.dialogs, {
+        data: {
+          title: this.text.transform('CIBO_CHECK_OUT_DIALOG_TITLE', 'Check-Out'),
+          primaryText: this.text.transform(
+            'CIBO_CHECK_OUT_DIALOG_PRIMARY_TEXT',
+            'Für den Check-Out wurde die Station ',
+          ),
+          selectedStopName: stop.name,
+          secondaryText: this.text.transform('CIBO_CHECK_OUT_DIALOG_SECONDARY_TEXT', ' ermittelt.'),
+          info: this.text.transform(
+            'CIBO_CHECK_OUT_DIALOG_INFO',
+            'Nach dem Check-Out wird der finale Preis ermittelt.',
+          ),
+        },
+      }),
+    );
   }
 
   private leave$(stop: CiboStop): Observable<Outcome> {
