@@ -19,12 +19,14 @@ const { values } = parseArgs({
 
 const renderer = await buildRenderer();
 const settings = process.env['PENDO_SETTINGS'];
+/** The build for tests takes its settings from its page, so that a walk can try any combination. */
+const deployment = values.tenant === 'everything' ? 'globalThis.PENDO_SETTINGS' : 'null';
 const constants = {
   PRODUCTION: true,
   CORDOVA: values.phone,
   BUILD_TIMESTAMP: Date.now(),
-  MAP_RENDERER: renderer.name,
-  DEPLOYMENT: settings ? (JSON.parse(readFileSync(settings, 'utf8')) as object) : null,
+  MAP_RENDERER: JSON.stringify(renderer.name),
+  DEPLOYMENT: settings ? JSON.stringify(JSON.parse(readFileSync(settings, 'utf8'))) : deployment,
 };
 const ownTenant = values.tenant !== 'wendra';
 // The last one wins where two set the same thing: a phone build stays one for every tenant.
@@ -39,7 +41,7 @@ const { ok, output } = await run('ng', [
   'build',
   '--stats-json',
   `--configuration=${configurations.join(',')}`,
-  ...Object.entries(constants).map(([name, value]) => `--define=${name}=${JSON.stringify(value)}`),
+  ...Object.entries(constants).map(([name, value]) => `--define=${name}=${value}`),
 ]);
 if (!ok) {
   console.error(output);

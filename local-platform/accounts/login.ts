@@ -1,6 +1,5 @@
 import type { LoginData } from '../../src/app/backend/session/app-session';
 import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
-import { TENANT } from '../server/server.ts';
 import { remembers } from '../state/platform-state.ts';
 import { providerCodesOf } from '../pages/identity-provider.ts';
 import { accountsOf } from './accounts.ts';
@@ -21,8 +20,8 @@ function login(call: Call) {
 
   const { username, password, customerType, tenant } = (call.body ?? {}) as Partial<LoginData>;
   if (!username && tokenOf(call)) throw new Refusal(401); // a code that is used up or made up
-  if (typeof username !== 'string' || typeof password !== 'string' || tenant !== TENANT) {
-    throw invalid(`"username", "password" and "tenant" (${TENANT}) are needed`);
+  if (typeof username !== 'string' || typeof password !== 'string' || !tenant) {
+    throw invalid('"username", "password" and "tenant" (any) are needed');
   }
   const name = username.trim().toLowerCase();
   const now = call.state.now();

@@ -1,5 +1,4 @@
 import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
-import { TENANT } from '../server/server.ts';
 import { accountsOf } from './accounts.ts';
 import { mailWith, sendMail } from './mails.ts';
 import { isGoodPassword } from './registration.ts';
@@ -9,7 +8,7 @@ const textsIn = ({ body }: Call) => (body ?? {}) as Readonly<Record<string, unkn
 /** Says nothing about who is a customer: only the mailbox does. */
 function ask(call: Call): void {
   const { tenant, login } = textsIn(call);
-  if (typeof login !== 'string' || tenant !== TENANT) throw invalid('"login" and "tenant" needed');
+  if (typeof login !== 'string' || !tenant) throw invalid('"login" and "tenant" needed');
   const name = login.trim().toLowerCase();
   if (accountsOf(call.state).some(({ username }) => username === name)) {
     sendMail(call.state, 'password', name);

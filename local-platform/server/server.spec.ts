@@ -79,11 +79,6 @@ describe('the server', () => {
     expect((await get('/phone/', { 'if-none-match': headers['etag'] })).status).toBe(200);
   });
 
-  it('serves one tenant', async () => {
-    const { status } = await get('/corvane/rest/ticks', { 'x-cv-tenant': 'Somebody else' });
-    expect(status).toBe(400);
-  });
-
   it('sends events as they come and stops when nobody listens', async () => {
     const stopped = new Promise<void>((resolve) => (left = resolve));
     const listener = new AbortController();

@@ -4,7 +4,6 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { stateOf } from '../state/platform-state.ts';
 import {
   html,
-  invalid,
   json,
   matchRoute,
   notFound,
@@ -22,8 +21,6 @@ import { staticFile, WEB_HEADERS } from './static-files.ts';
 export type Sites = Readonly<Record<string, string>>;
 
 const STATE_COOKIE = /(?:^|;\s*)pendo-state=([^;]+)/;
-/** Whose customers these are. */
-export const TENANT = 'Wendra';
 
 export function createPlatform(routes: readonly Route[], sites: Sites = {}): Server {
   return createServer((request, response) => {
@@ -77,7 +74,6 @@ async function answer(
       typeof body === 'string' ? html(body, status) : json(body, status),
     );
   }
-  if (isPlatform(path)) checkTenant(call);
   const lost = state.lostAnswers.find(call);
   const done = lost ? lost.answer : await result();
   if (trouble.cut === 'after') response.destroy();
@@ -86,12 +82,6 @@ async function answer(
 }
 
 const isPlatform = (path: string) => path.startsWith('/corvane/');
-
-/** What no header can be put on, an event stream for one, comes without a tenant. */
-function checkTenant({ headers }: Call): void {
-  const tenant = headers['x-cv-tenant'] ?? TENANT;
-  if (tenant !== TENANT) throw invalid(`There is no tenant "${String(tenant)}"`);
-}
 
 function page(sites: Sites, { method, path }: Call): Reply {
   if (isPlatform(path)) {

@@ -1,0 +1,15 @@
+import type { Page } from '@playwright/test';
+
+import type { Settings } from '../../src/tenants/platform-defaults';
+
+// What a build puts in their places.
+Object.assign(globalThis, { BUILD_TIMESTAMP: 0, DEPLOYMENT: null });
+const { platformDefaults } = await import('../../src/tenants/platform-defaults');
+
+/** Lets the app start as that of a tenant with nothing but the platform's defaults and `settings`. */
+export async function startAs(page: Page, settings: Partial<Settings> = {}): Promise<void> {
+  await page.addInitScript(
+    (all) => void Object.assign(globalThis, { PENDO_SETTINGS: all }),
+    { ...platformDefaults, ...settings },
+  );
+}
