@@ -208,6 +208,13 @@ test.describe('a link in a mail', () => {
     await page.getByRole('button', { name: 'Passwort ändern' }).click({ force: true });
     await expect(password).toBeFocused();
     await expect(password).toHaveAccessibleDescription(/Mindestens eine Ziffer/);
+    // As from a password manager: cut, it would be another one at the next login.
+    await password.fill('');
+    await page.keyboard.insertText('Sommer26'.repeat(3));
+    await expect(password).toHaveValue('Sommer26'.repeat(3));
+    await page.getByRole('button', { name: 'Passwort ändern' }).click({ force: true });
+    await expect(page.locator('li:not(.valid)', { hasText: 'Maximal 20 Zeichen' })).toBeVisible();
+    await expect(password).toBeFocused();
     await page.getByRole('button', { name: 'Zurück' }).click();
     await expect(page).toHaveURL(/#\/home/);
   });

@@ -17,7 +17,8 @@ function playNetwork({ settings, note, fire }) {
   };
 
   /** A request past the web view. Without an answer it fails with -1, or with -4 for a late one. */
-  async function sendRequest(url, { method, responseType, headers, data }, ok, fail) {
+  async function sendRequest(url, request, ok, fail) {
+    const { method, responseType, headers, data, serializer } = request;
     note('http', method, url);
     let outcome;
     try {
@@ -26,7 +27,7 @@ function playNetwork({ settings, note, fire }) {
       const answer = await fetch(url, {
         method: method.toUpperCase(),
         headers: sent,
-        body: typeof data === 'string' ? data : JSON.stringify(data),
+        body: serializer === 'utf8' ? data : JSON.stringify(data),
         signal: AbortSignal.timeout(settings.answerWithin),
       });
       const { status, statusText } = answer;

@@ -35,15 +35,15 @@ describe('requests past the web view', () => {
   });
 
   it.each([
-    ['GET', undefined, 'get', undefined, undefined],
-    ['POST', null, 'post', {}, undefined],
-    ['PUT', { b: 1 }, 'put', { b: 1 }, undefined],
-    ['PUT', 'KST 7', 'put', 'KST 7', 'text/plain'],
-  ])('hand the shell what it needs', (verb, body, method, data, type) => {
+    ['GET', undefined, 'get', undefined, undefined, undefined],
+    ['POST', null, 'post', {}, 'json', undefined],
+    ['PUT', { b: 1 }, 'put', { b: 1 }, 'json', undefined],
+    ['PUT', 'KST 7', 'put', 'KST 7', 'utf8', 'text/plain'],
+  ])('hand the shell what it needs', (verb, body, method, data, serializer, type) => {
     send({ method: verb, url: '/a', body, headers: { 'X-CV-APP': 'true' } });
     const { headers, ...options } = sent[0].options;
     expect(options).toMatchObject({ method, responseType: 'json' });
-    expect(options.data).toEqual(data);
+    expect([options.data, options.serializer]).toEqual([data, serializer]);
     expect(headers).toMatchObject({ 'X-CV-APP': 'true', Accept: 'application/json' });
     expect(headers['content-type']).toBe(type);
     expect(heard).toEqual([{ id: 1 }]);

@@ -24,6 +24,7 @@ export function sendNative<T>(call: HttpCall): Observable<T> {
 }
 
 function nativeOptions({ method, headers, body, responseType = 'json' }: HttpCall): NativeRequest {
+  const isText = typeof body === 'string';
   return {
     method: method.toLowerCase(),
     responseType,
@@ -31,10 +32,9 @@ function nativeOptions({ method, headers, body, responseType = 'json' }: HttpCal
       ...headers,
       ...(responseType === 'json' && { Accept: 'application/json' }),
       // A bare text is no JSON, which the shell would call everything.
-      ...(typeof body === 'string' &&
-        !headers?.['Content-Type'] && { 'content-type': 'text/plain' }),
+      ...(isText && !headers?.['Content-Type'] && { 'content-type': 'text/plain' }),
     },
-    ...(WITH_BODY.includes(method) && { data: body ?? {}, serializer: 'json' }),
+    ...(WITH_BODY.includes(method) && { data: body ?? {}, serializer: isText ? 'utf8' : 'json' }),
   };
 }
 

@@ -24,17 +24,21 @@ describe('PushService', () => {
   const tapped$ = new Subject<string>();
   const subscribed$ = new BehaviorSubject(false);
   const unregister = vi.fn();
+  const settle = vi.fn();
 
   beforeEach(() => {
     addresses$ = new Subject();
     subscribed$.next(false);
     unregister.mockReset();
+    settle.mockReset();
+    vi.useFakeTimers();
     const device: PushDevice = {
       available: () => true,
       mayRegister: () => true,
       isSubscribed: () => subscribed$,
       register: () => addresses$,
       unregister,
+      settle,
       tapped: () => tapped$,
     };
     ({ backend } = useBackend({ provide: PushDevice, useValue: device }));
@@ -71,17 +75,23 @@ describe('PushService', () => {
     const heard: string[] = [];
     const switchOn = () =>
       push.subscribe().subscribe({ next: () => heard.push('on'), error: () => heard.push('lost') });
+    const refuse = () => backend.expectOne(NOTIFICATION).flush(null, fails);
     switchOn();
     addresses$.next(at('t1'));
-    backend.expectOne(NOTIFICATION).flush(null, fails);
-    expect([heard, unregister.mock.calls.length]).toEqual([['lost'], 1]);
+    refuse();
+    expect(heard).toEqual([]); // one lost request is none
+    vi.advanceTimersByTime(3_000);
+    refuse();
+    expect([heard, settle.mock.calls]).toEqual([['lost'], [[false]]]);
 
     switchOn();
     addresses$.next(at('t2'));
     backend.expectOne(NOTIFICATION).flush(null);
     addresses$.next(at('t3'));
-    backend.expectOne(NOTIFICATION).flush(null, fails);
-    expect([heard, unregister.mock.calls.length]).toEqual([['lost', 'on'], 1]);
+    refuse();
+    vi.advanceTimersByTime(3_000);
+    refuse();
+    expect([heard, settle.mock.calls]).toEqual([['lost', 'on'], [[false], [true]]]);
 
     push.unsubscribe().subscribe({ error: () => heard.push('stays') });
     backend.expectOne({ method: 'DELETE', url: NOTIFICATION }).flush(null, fails);
@@ -89,7 +99,7 @@ describe('PushService', () => {
     push.unsubscribe().subscribe(() => heard.push('off'));
     backend.expectOne({ method: 'DELETE', url: NOTIFICATION }).flush(null);
     expect(heard.slice(2)).toEqual(['stays', 'off']);
-    expect([addresses$.observed, unregister.mock.calls.length]).toEqual([false, 2]);
+    expect([addresses$.observed, unregister.mock.calls.length]).toEqual([false, 1]);
   });
 
   it('opens what a tapped message is about', () => {

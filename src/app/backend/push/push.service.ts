@@ -3,15 +3,17 @@ import { Router } from '@angular/router';
 import {
   catchError,
   concatMap,
+  defer,
   EMPTY,
   filter,
   map,
   Observable,
+  retry,
   Subscriber,
   Subscription,
   switchMap,
   take,
-  throwError,
+  tap,
 } from 'rxjs';
 
 import { address } from '../../core/http/address';
@@ -21,6 +23,8 @@ import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { AuthService } from '../session/auth.service';
 
 const DISABLED_KEY = 'NOTIFICATIONS_DISABLED';
+/** One lost request is none: whoever misses his messages has no way to notice. */
+const PAUSE = 3_000;
 
 export interface PushSubscriptionRequest extends PushAddress {
   /** The sessions of all accounts on this device: each of them is notified. */
@@ -107,10 +111,13 @@ export class PushService {
       .pipe(
         concatMap((found) =>
           this.post(found).pipe(
+            tap(() => this.device.settle(true)),
             catchError((error: unknown) => {
-              if (!caller || caller.closed) return EMPTY;
-              this.device.unregister();
-              return throwError(() => error);
+              if (caller && !caller.closed) {
+                this.device.settle(false);
+                caller.error(error);
+              }
+              return EMPTY; // a later address may fare better
             }),
           ),
         ),
@@ -126,9 +133,11 @@ export class PushService {
 
   /** A new address while nobody is signed in belongs to nobody; the next login brings it. */
   private post(found: PushAddress): Observable<unknown> {
-    if (!this.auth.isAuthenticated()) return EMPTY;
-    const otherTokens = this.auth.getAppSessions().flatMap(({ token }) => token || []);
-    const request: PushSubscriptionRequest = { ...found, otherTokens };
-    return this.api.post(address`notification`, request);
+    return defer(() => {
+      if (!this.auth.isAuthenticated()) return EMPTY;
+      const otherTokens = this.auth.getAppSessions().flatMap(({ token }) => token || []);
+      const request: PushSubscriptionRequest = { ...found, otherTokens };
+      return this.api.post(address`notification`, request);
+    }).pipe(retry({ count: 1, delay: PAUSE }));
   }
 }

@@ -62,7 +62,8 @@ export interface NativeRequest {
   readonly responseType: string;
   readonly headers: Readonly<Record<string, string>>;
   readonly data?: unknown;
-  readonly serializer?: 'json';
+  /** "utf8" sends a text as it is, "json" would put it in quotation marks. */
+  readonly serializer?: 'json' | 'utf8';
 }
 
 export interface NativeAnswer {

@@ -53,6 +53,10 @@ export class BrowserPush implements PushDevice {
     this.push().subscribe((push) => void push?.unsubscribe().catch(() => undefined));
   }
 
+  settle(isKnown: boolean): void {
+    if (!isKnown) this.unregister();
+  }
+
   tapped(): Observable<string> {
     return this.push().pipe(
       switchMap((push) => push?.notificationClicks ?? EMPTY),

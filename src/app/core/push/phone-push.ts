@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, catchError, EMPTY, filter, map, Observable, tap } from 'rxjs';
+import { BehaviorSubject, catchError, EMPTY, filter, map, Observable } from 'rxjs';
 
 import { FirebaseServiceToken } from '../device/firebase.service';
 import type { PushAddress, PushDevice } from './push-device';
@@ -15,7 +15,6 @@ export class PhonePush implements PushDevice {
 
   register(): Observable<PushAddress> {
     return this.firebase.subscribe().pipe(
-      tap(() => this.subscribed$.next(true)),
       map((endpoint) => ({
         endpoint,
         expirationTime: null,
@@ -24,6 +23,11 @@ export class PhonePush implements PushDevice {
         subscriptionType: 'FIREBASE',
       })),
     );
+  }
+
+  /** Not taken says nothing against the registration that was there before. */
+  settle(isKnown: boolean): void {
+    if (isKnown) this.subscribed$.next(true);
   }
 
   unregister(): void {

@@ -43,13 +43,22 @@ describe('TextService', () => {
   it.each([
     ['no network', () => backend.expectOne(() => true).error(new ProgressEvent('error'))],
     ['an answer that is no table', () => backend.expectOne(() => true).flush('<html>')],
-  ])('shows the German defaults after a first start with %s', async (_, answer) => {
+  ])('shows the German defaults after a first start with %s, and asks again', async (_, answer) => {
+    vi.useFakeTimers();
     vi.spyOn(console, 'error').mockReturnValue();
     start();
     const started = texts.init();
     answer();
     await expect(started).rejects.toBeDefined();
     expect(texts.getText('X', 'Noch [[1]] von [[2]]', [3, '$&'])).toBe('Noch 3 von $&');
+
+    await vi.advanceTimersByTimeAsync(10_000);
+    answer();
+    await vi.advanceTimersByTimeAsync(10_000);
+    backend.expectOne(() => true).flush({ X: 'Da' });
+    await vi.advanceTimersByTimeAsync(60_000);
+    backend.verify();
+    expect(texts.getText('X', '')).toBe('Da');
   });
 
   it('goes on when the new texts cannot be stored', async () => {

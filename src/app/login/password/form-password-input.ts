@@ -30,7 +30,6 @@ import { PasswordRules } from './password-rules';
       [required]="required()"
       [disabled]="disabled()"
       [minLength]="minLength()"
-      [maxLength]="maxLength()"
       [pattern]="pattern()"
       [debounceChangeMS]="debounceChangeMS()"
       showInlineIcon
@@ -139,10 +138,13 @@ export class FormPasswordInputComponent {
     ].filter((rule) => rule !== false);
   });
 
-  /** The same for the native input. It compares the whole text, and checks the length itself. */
+  /**
+   * The same for the native input, which compares the whole text. It must not cut a text that is too
+   * long: whoever has pasted it would sign in with another one later.
+   */
   protected readonly pattern = computed(() => {
     const wanted = this.policy().map(({ characters }) => characters && `(?=.*${characters})`);
-    return wanted.join('') + '.*';
+    return `${wanted.join('')}.{0,${this.maxLength() ?? ''}}`;
   });
 
   protected toggleShowPassword(): void {

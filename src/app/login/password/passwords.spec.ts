@@ -65,9 +65,9 @@ describe('rules of passwords', () => {
     expect(marks('app-form-password-input')).toBe('-----');
     expect(await type(text)).toEqual([!met.includes('-'), text]);
     expect(marks('app-form-password-input')).toBe(met);
-    // The browser's own check of the field, which colours it, says the same of the letters.
-    const lettersMissing = met.slice(2).includes('-');
-    expect(field.validity.patternMismatch).toBe(text !== '' && lettersMissing);
+    // The browser's own check of the field, which colours it, says the same, and cuts nothing.
+    expect(field.validity.patternMismatch).toBe(text !== '' && met.slice(1).includes('-'));
+    expect(field.maxLength).toBe(-1);
   });
 
   it('asks for any of the special characters, also those that mean something else', async () => {
