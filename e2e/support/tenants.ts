@@ -7,9 +7,10 @@ Object.assign(globalThis, { BUILD_TIMESTAMP: 0, DEPLOYMENT: null });
 const { platformDefaults } = await import('../../src/tenants/platform-defaults');
 
 /** Lets the app start as that of a tenant with nothing but the platform's defaults and `settings`. */
-export async function startAs(page: Page, settings: Partial<Settings> = {}): Promise<void> {
-  await page.addInitScript(
-    (all) => void Object.assign(globalThis, { PENDO_SETTINGS: all }),
-    { ...platformDefaults, ...settings },
-  );
+export async function startAs(page: Page, settings: Partial<Settings>): Promise<void> {
+  const all = { ...platformDefaults, ...settings };
+  await page.addInitScript((now) => {
+    Object.assign(globalThis, { PENDO_SETTINGS: now });
+    localStorage.setItem('CV-APP_V2_CORVANE/USER_HAS_SEEN_ONBOARDING', 'true');
+  }, all);
 }

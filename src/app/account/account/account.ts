@@ -14,6 +14,7 @@ import { UserProfileApiService } from '../../backend/profile/user-profile-api.se
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -57,8 +58,8 @@ export default class AccountComponent {
   protected readonly user = ownSession();
   private readonly sessions = toSignal(this.auth.getAppSessions$(), { requireSync: true });
   protected readonly hasOtherAccount = computed(() => this.sessions().length > 1);
-  protected readonly canHaveTwoAccounts = AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT;
-  protected readonly canChangePassword = AppConfig.SHOW_PASSWORD_CHANGE_BUTTON;
+  protected readonly canHaveTwoAccounts = Offers.secondAccount();
+  protected readonly canChangePassword = Offers.passwordChange();
 
   private readonly cards = this.ask('getMyCards', () => this.profileApi.getMyCards());
   /** What the customer is asked for on the phone and at the vehicle. */
@@ -132,7 +133,8 @@ export default class AccountComponent {
   ]);
   protected readonly needsCompletion = computed(() => {
     const { isUserFormValid, session } = this.state();
-    const isComplete = isUserFormValid !== false && !!session.paymentMethod;
+    const canPay = !!session.paymentMethod || !Offers.paymentMethods();
+    const isComplete = isUserFormValid !== false && canPay;
     const isKnown = this.profile.state().state !== 'loading' || isUserFormValid !== undefined;
     const isAsked = AppConfig.HAS_COMPLETE_USER_DATA && session.customerType !== 'BUSINESS';
     return isKnown && isAsked && !isComplete;

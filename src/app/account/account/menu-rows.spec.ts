@@ -41,6 +41,13 @@ const MY = 'Favoriten, Coupons, Kostenkontrolle, Tarif';
 const MORE = 'Hilfe, Kontakt, Über, Account löschen, Impressum, Nutzungsbedingungen, Datenschutz';
 
 describe('the account menu', () => {
+  it('asks for no way to pay where there is none, and leads to bookings that nothing else does', () => {
+    const newcomer = { session: { ...JANA, paymentMethod: null }, isPaymentConfigured: false };
+    const [my, account] = seen(newcomer, { HAS_PAYMENT_METHOD: false, SHOW_BOOKING_ON_NAV: false });
+    expect(my).toBe(MY.replace('Favoriten', 'Favoriten, Meine Buchungen'));
+    expect(account).toBe('Persönliche Daten, Führerschein, Benachrichtigungen');
+  });
+
   it('has what a private customer needs', () => {
     expect(seen()).toEqual([
       MY,

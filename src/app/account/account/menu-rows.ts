@@ -19,6 +19,8 @@ import workIcon from '@material-symbols/svg-400/outlined/work.svg';
 
 import { AppSession } from '../../backend/session/app-session';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
+import bookingsIcon from '../../ui-kit/icon/bookings.svg';
 
 /** What the menu goes by. A flag that the platform has yet to tell is undefined. */
 export interface MenuState {
@@ -64,7 +66,7 @@ const hasRole =
   (role: string): When =>
   ({ session }) =>
     session.roles?.includes(role);
-const hasPaymentMethod: When = ({ session }) => !!session.paymentMethod;
+const canPay: When = ({ session }) => !!session.paymentMethod || !Offers.paymentMethods();
 const isTenant = (...tenants: string[]) => tenants.includes(AppConfig.TENANT);
 
 const withLicence: When = (state) =>
@@ -88,6 +90,14 @@ const MY: readonly MenuRow[] = [
     text: 'Favoriten',
     icon: favoriteIcon,
     link: '/favorites',
+  },
+  {
+    textKey: 'MAIN_NAV_BOOKINGS',
+    text: 'Meine Buchungen',
+    icon: bookingsIcon,
+    // Whoever has booked something finds it, also where neither tabs nor menu lead there.
+    shown: () => !AppConfig.SHOW_BOOKING_ON_NAV,
+    link: '/bookings',
   },
   {
     textKey: 'ACCOUNT_COUPONS',
@@ -132,8 +142,8 @@ const ACCOUNT: readonly MenuRow[] = [
     textKey: 'ACCOUNT_PAYMENT_METHODS',
     text: 'Zahlungsmethoden',
     icon: cardIcon,
-    shown: (state) => isPrivate(state) && AppConfig.HAS_PAYMENT_METHOD,
-    required: (state) => !hasPaymentMethod(state),
+    shown: (state) => isPrivate(state) && Offers.paymentMethods(),
+    required: (state) => !canPay(state),
     disabled: ({ isUserFormValid }) => isUserFormValid === false,
     link: '/account/payment',
   },
@@ -151,7 +161,7 @@ const ACCOUNT: readonly MenuRow[] = [
     shown: (state) =>
       withLicence(state) && !['VALIDATED', 'ONGOING'].includes(state.licenceStatus ?? ''),
     required: ({ carSharingAllowed }) => carSharingAllowed === false,
-    disabled: (state) => state.isPaymentConfigured === false && !hasPaymentMethod(state),
+    disabled: (state) => state.isPaymentConfigured === false && !canPay(state),
     link: '/account/driver-license-check',
   },
   {

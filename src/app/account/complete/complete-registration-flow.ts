@@ -6,6 +6,7 @@ import { finalize } from 'rxjs';
 import { PaymentStoreService } from '../../backend/payment/payment-store.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FlowComponent } from '../../ui-kit/flow/flow';
@@ -17,8 +18,6 @@ import SubscriptionBenefitsSelectionComponent from '../benefits/subscription-ben
 import { leaveWithCustomer } from '../follow-account';
 import DriverLicenseCheckComponent from '../identity/driver-license-check';
 import AccountPaymentComponent from '../payment/payment';
-
-const PAYMENT_STEP = 1;
 
 /**
  * From a new account to the first ride: the customer's data, a way to pay, his driving licence. Begins
@@ -44,6 +43,7 @@ export default class CompleteRegistrationFlowComponent {
 
   private readonly currentSession = toSignal(inject(AuthService).getCurrentAppSession$());
   private readonly payment = toSignal(inject(PaymentStoreService).getCustomerPaymentInfo$());
+  protected readonly hasPayment = Offers.paymentMethods();
   protected readonly hasSubscriptionBenefits = AppConfig.HAS_SUBSCRIPTION_BENEFITS;
   protected readonly hasDriverLicenseCheck = AppConfig.HAS_DRIVING_LICENSE_CHECK;
 
@@ -68,7 +68,7 @@ export default class CompleteRegistrationFlowComponent {
     nav.hideBottomNavBar();
     effect(() => {
       const isValid = this.isUserFormValid();
-      const waitsForPayment = this.billing() === 'LOGPAY' && !this.payment();
+      const waitsForPayment = this.hasPayment && this.billing() === 'LOGPAY' && !this.payment();
       if (isValid === undefined || (isValid && waitsForPayment)) return;
       untracked(() => this.startAt(isValid));
     });
@@ -81,7 +81,8 @@ export default class CompleteRegistrationFlowComponent {
       .onSaveUserProfile()
       .pipe(finalize(() => this.isSaving.set(false)))
       .subscribe({
-        next: () => this.flow.goForwards(),
+        next: () =>
+          this.goOn(this.hasPayment || this.hasSubscriptionBenefits || this.hasDriverLicenseCheck),
         error: () => undefined, // the page has said why
       });
   }
@@ -98,6 +99,6 @@ export default class CompleteRegistrationFlowComponent {
   private startAt(isValid: boolean): void {
     if (this.isStarted) return;
     this.isStarted = true;
-    if (isValid) this.flow.goToIndex(this.hasPaymentMethod() ? PAYMENT_STEP + 1 : PAYMENT_STEP);
+    if (isValid) this.flow.goToIndex(this.hasPayment && this.hasPaymentMethod() ? 2 : 1);
   }
 }

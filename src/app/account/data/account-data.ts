@@ -1,7 +1,7 @@
 import { Component, effect, inject, input, OnInit, output, viewChild } from '@angular/core';
 import { Observable, of } from 'rxjs';
 
-import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { AccountDataModifiableComponent } from './account-data-modifiable';
@@ -32,7 +32,7 @@ export default class AccountDataComponent implements OnInit {
   /** Whether the customer can go on with these data. */
   readonly userFormValidation = output<boolean>();
 
-  protected readonly isReadonly = AppConfig.TENANT === 'tumo';
+  protected readonly isReadonly = !Offers.ownData();
   private readonly form = viewChild(AccountDataModifiableComponent);
 
   constructor() {
@@ -43,7 +43,7 @@ export default class AccountDataComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    // The identity provider has seen to it.
+    // Whoever keeps them has seen to it.
     if (this.isReadonly) this.userFormValidation.emit(true);
     if (this.isCompleteRegistrationProcess()) return;
     this.nav.setShowBackButton(true);

@@ -12,6 +12,7 @@ import { PaymentStoreService } from '../../backend/payment/payment-store.service
 import { ProviderUserRelationService } from '../../backend/profile/provider-user-relation.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { isEmptyRecord } from '../../core/load/empty-record';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
@@ -47,6 +48,7 @@ import { defaultPage } from './providers';
         [icon]="{ svg: icons.supportIcon }"
         [label]="'SUPPORT_PROVIDER_DETAILS' | text: 'Support'"
         [externalLink]="support()"
+        [disabled]="!support()"
       />
       @if (key() === 'MILES' || key() === 'MOPPA') {
         @switch (licence()?.status) {
@@ -127,7 +129,7 @@ export default class ProviderDetailsComponent {
       `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SUPPORT_PHONE_NUMBER_${this.key()}`,
       AppConfig.HOTLINE_PHONE_NUMBER,
     );
-    return `tel:${number.replace(/\s/g, '')}`;
+    return number && `tel:${number.replace(/\s/g, '')}`;
   });
 
   protected readonly profile = toSignal(inject(UserProfileStoreService).getUserProfile$());
@@ -138,7 +140,7 @@ export default class ProviderDetailsComponent {
   protected readonly isReadyForLicence = computed(
     () =>
       this.formService.validateAccountDataFields(this.profile() ?? null) &&
-      !!this.payment()?.paymentMethodList?.length,
+      (!!this.payment()?.paymentMethodList?.length || !Offers.paymentMethods()),
   );
   private readonly lacksBenefit = new OwnLoad(() =>
     this.relations.getSubscriptionBenefits$().pipe(

@@ -6,7 +6,7 @@ import { ReplaySubject } from 'rxjs';
 import { useConfig } from '../../core/config/testing';
 import { JANA, JANA_AT_WORK, useBackend } from '../testing';
 import { AppSession } from './app-session';
-import { AuthGuard, CostControlGuard, TicketShopGuard } from './guards';
+import { AuthGuard, CostControlGuard, TicketShopGuard, VALIDATION } from './guards';
 import { SessionStore, StoredSessions } from './session-store';
 
 @Component({ template: '' })
@@ -52,6 +52,14 @@ describe('guards', () => {
     await router.navigateByUrl('/home');
     await router.navigateByUrl(path);
     expect(router.url).toBe(expected);
+  });
+
+  it('let a ticket that is paid for be validated where none are sold', async () => {
+    useConfig({ SHOW_TICKETSHOP_SCREEN: false });
+    known(JANA);
+    await router.navigateByUrl('/home');
+    await router.navigateByUrl('/ticketshop', { info: VALIDATION });
+    expect(router.url).toBe('/ticketshop');
   });
 
   it.each([

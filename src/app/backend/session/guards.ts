@@ -3,6 +3,7 @@ import { ActivatedRouteSnapshot, CanActivateFn, Router, UrlTree } from '@angular
 import { map } from 'rxjs';
 
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { AuthService } from './auth.service';
 
 /** Only for signed-in customers; route data `rolesContain` names a role that they must have. */
@@ -36,8 +37,15 @@ export const CostControlGuard: CanActivateFn = () => {
   );
 };
 
-export const TicketShopGuard: CanActivateFn = () =>
-  AppConfig.SHOW_TICKETSHOP_SCREEN || refuse(inject(Router));
+/** The navigation's `info` with which a ticket that is paid for is brought to the shop. */
+export const VALIDATION = 'validation';
+
+/** Rides are validated in the shop, also where it sells nothing. */
+export const TicketShopGuard: CanActivateFn = () => {
+  const router = inject(Router);
+  const validates = router.currentNavigation()?.extras.info === VALIDATION;
+  return Offers.ticketShop() || validates || refuse(router);
+};
 
 export const VantroGuard: CanActivateFn = () =>
   AppConfig.SHOW_VANTRO_SCREEN || refuse(inject(Router));

@@ -17,6 +17,3 @@ export const AppConfig: Settings & Readonly<typeof deployment> = {
   ...tenant,
   ...deployment,
 };
-
-/** Rides by checking in and out need the phone's shell. */
-export const hasETarif = () => AppConfig.CIBO_ENABLED && BuildFlags.cordova;

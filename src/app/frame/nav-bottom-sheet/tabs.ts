@@ -4,6 +4,7 @@ import ticketsIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
 
 import { AppSession } from '../../backend/session/app-session';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { NavService } from '../../core/nav/nav.service';
 import bookingsIcon from '../../ui-kit/icon/bookings.svg';
 import mapIcon from '../../ui-kit/icon/map.svg';
@@ -42,9 +43,10 @@ export const TABS: readonly Tab[] = [
     textKey: 'NAV_BOTTOM_SHEET_TICKETS',
     text: 'Tickets',
     icon: ticketsIcon,
-    route: (nav) => (nav.checkedIn() ? '/e-tarif' : '/ticketshop'),
+    route: (nav) => (nav.checkedIn() ? '/e-tarif' : Offers.ticketPage()),
     areas: ['ticketshop', 'tickets', 'e-tarif'],
-    shown: () => AppConfig.HAS_TICKET_NAVIGATION,
+    // Where none are sold, a visitor has none.
+    shown: (session) => AppConfig.HAS_TICKET_NAVIGATION && (Offers.ticketShop() || !!session),
   },
   {
     textKey: 'NAV_BOTTOM_SHEET_MAP',

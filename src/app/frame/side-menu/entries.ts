@@ -14,6 +14,7 @@ import ticketShopIcon from '@material-symbols/svg-400/outlined/transit_ticket.sv
 
 import { AppSession, UserRole } from '../../backend/session/app-session';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import bookingsIcon from '../../ui-kit/icon/bookings.svg';
 import mapIcon from '../../ui-kit/icon/map.svg';
 
@@ -57,13 +58,7 @@ const FOR_EVERYBODY: readonly MenuEntry[] = [
     (session) => !session && AppConfig.HAS_ACCOUNT_SYSTEM,
   ),
   entry('MAIN_NAV_HOME', 'Auskunft & Buchung', mapIcon, 'home'),
-  entry(
-    'MAIN_NAV_TICKET_SHOP',
-    'Ticketshop',
-    ticketShopIcon,
-    'ticketshop',
-    () => AppConfig.SHOW_TICKETSHOP_SCREEN,
-  ),
+  entry('MAIN_NAV_TICKET_SHOP', 'Ticketshop', ticketShopIcon, 'ticketshop', Offers.ticketShop),
   entry('MAIN_NAV_JOURNEY_SEARCH', 'Verbindungssuche', journeyIcon, 'journey'),
 ];
 

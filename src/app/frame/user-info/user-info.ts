@@ -9,6 +9,7 @@ import { AvatarService } from '../../backend/favorites/avatar.service';
 import { AppSession, CustomerType } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -40,7 +41,7 @@ export class MainNavUserInfoComponent {
     this.user().customerType === 'BUSINESS' ? 'PRIVATE' : 'BUSINESS',
   );
 
-  protected readonly withAccounts = AppConfig.ENABLE_USER_SWITCH && !AppConfig.LOGIN_WITH_OIDC;
+  protected readonly withAccounts = AppConfig.ENABLE_USER_SWITCH && Offers.secondAccount();
   protected readonly nameOf = nameOf;
   protected readonly icons = { addIcon, logoutIcon, openIcon, switchIcon };
 

@@ -18,6 +18,7 @@ import { LastSelectedPlacesService } from '../../backend/places/last-selected-pl
 import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { comesAt } from '../../core/formats/local-date-time';
 import { isAlike } from '../../core/load/is-alike';
 import { shownValue } from '../../core/load/load-state';
@@ -231,6 +232,8 @@ export class ZenOnDemandBodyComponent {
     const [place, ...more] = [ends.startPlace, ends.endPlace].filter((one) => !!one);
     if (place && !more.length) this.lastPlaces.addPlaceToLastSelectedPlaces(place);
   }
+
+  protected readonly hasShop = Offers.ticketShop();
 
   protected goToTicketShop(): void {
     void this.router.navigate(['/ticketshop']);

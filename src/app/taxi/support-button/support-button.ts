@@ -8,10 +8,12 @@ import { Icon } from '../../ui-kit/icon/icon';
   selector: 'app-support-button',
   imports: [Icon],
   template: `
-    <a class="button text" [href]="'tel:' + phoneNumber()">
-      <app-icon [svg]="callIcon" />
-      {{ label() }}
-    </a>
+    @if (phoneNumber()) {
+      <a class="button text" [href]="'tel:' + phoneNumber()">
+        <app-icon [svg]="callIcon" />
+        {{ label() }}
+      </a>
+    }
   `,
   styles: `
     :host {

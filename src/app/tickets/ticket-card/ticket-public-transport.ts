@@ -7,6 +7,7 @@ import arrowIcon from '@material-symbols/svg-400/outlined/chevron_right.svg';
 import busIcon from '@material-symbols/svg-400/outlined/directions_bus.svg';
 import codeIcon from '@material-symbols/svg-400/outlined/qr_code_2.svg';
 
+import { VALIDATION } from '../../backend/session/guards';
 import { Ticket, TicketValidation } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -78,6 +79,6 @@ export class TicketPublicTransportComponent {
 
   protected validateTicket(): void {
     this.next.choose(this.ticket());
-    void this.router.navigate(['/ticketshop']);
+    void this.router.navigate(['/ticketshop'], { info: VALIDATION });
   }
 }

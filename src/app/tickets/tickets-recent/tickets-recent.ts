@@ -6,7 +6,7 @@ import { catchError, defer, EMPTY, filter, finalize, skip, Subject, switchMap, t
 import type { Ticket, ValidatedTicket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { ConnectionService } from '../../core/device/connection.service';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
@@ -84,7 +84,7 @@ export class TicketsRecentComponent {
     const groups = this.groups();
     return !!groups && !Object.values(groups).some((group: readonly unknown[]) => group.length);
   });
-  protected readonly hasShop = AppConfig.SHOW_TICKETSHOP_SCREEN;
+  protected readonly hasShop = Offers.ticketShop();
 
   constructor() {
     effect(() => {

@@ -10,7 +10,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { hasETarif } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
@@ -24,7 +24,9 @@ import { TicketTopbarComponent } from '../../ui-kit/ticket-topbar/ticket-topbar'
 import { TicketsAllComponent } from '../tickets-all/tickets-all';
 import { TicketsRecentComponent } from '../tickets-recent/tickets-recent';
 
-const LAST_TAB = hasETarif() ? 2 : 1;
+const LAST_TAB = Offers.eTarif() ? 2 : 1;
+/** Where there is no other ticket screen, nothing stands above them but their title. */
+const HAS_BAR = Offers.ticketShop() || Offers.eTarif();
 
 /** The customer's own tickets: those he can use, and those of the past. */
 @Component({
@@ -51,7 +53,9 @@ export class TicketscreenComponent extends TabIndexBase {
   private readonly text = inject(TextPipe);
   private readonly tickets = inject(TicketService);
 
-  protected readonly isWide = toSignal(this.nav.getMenuDocked(), { requireSync: true });
+  private readonly isWide = toSignal(this.nav.getMenuDocked(), { requireSync: true });
+  protected readonly hasBar = HAS_BAR;
+  protected readonly hasTitle = computed(() => this.isWide() || !HAS_BAR);
   protected readonly descending = signal(true);
   protected readonly selectedTabIndex = computed(() =>
     Math.min(this.getSelectedTabIndex(), LAST_TAB),
@@ -59,7 +63,7 @@ export class TicketscreenComponent extends TabIndexBase {
   private readonly recent = viewChild(TicketsRecentComponent);
   private readonly all = viewChild(TicketsAllComponent);
   private readonly trips = viewChild(CiboAllComponent);
-  protected readonly hasETarif = hasETarif();
+  protected readonly hasETarif = Offers.eTarif();
 
   constructor() {
     super('TicketscreenComponent');
@@ -93,8 +97,8 @@ export class TicketscreenComponent extends TabIndexBase {
 
   /** A phone has no room for it: there the bar with the ticket screens heads the page. */
   private fillToolbar(): void {
-    const isWide = this.isWide();
-    this.nav.setPageTitle(isWide ? this.text.transform('TICKETS_PAGE_TITLE', 'Meine Tickets') : '');
+    const title = this.text.transform('TICKETS_PAGE_TITLE', 'Meine Tickets');
+    this.nav.setPageTitle(this.hasTitle() ? title : '');
     const buttons = [
       {
         title: this.text.transform('TICKETS_NAVBUTTONS_UPDATE_HEADER', 'Aktualisieren'),
@@ -107,7 +111,7 @@ export class TicketscreenComponent extends TabIndexBase {
         callback: () => this.toggleDescending(),
       },
     ];
-    this.nav.setNavButtons(isWide ? buttons : []);
+    this.nav.setNavButtons(this.isWide() ? buttons : []);
   }
 
   private openTicket(ticket: Ticket): void {

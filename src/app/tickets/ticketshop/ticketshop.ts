@@ -34,6 +34,7 @@ import type { LastBoughtTicket, TicketType } from '../../backend/tickets/ticket-
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
+import { Offers } from '../../core/config/offers';
 import { ConnectionService } from '../../core/device/connection.service';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
@@ -330,6 +331,8 @@ export class TicketShopComponent {
   private followAccount(): void {
     const userId = this.account.userId();
     if (userId === this.owner) return;
+    // It was open for his ticket only.
+    if (!Offers.ticketShop()) return this.running.showTickets({ replaceUrl: true });
     // What a visitor has chosen goes on when he signs in.
     if (this.owner !== null) this.selection.forget();
     this.owner = userId;

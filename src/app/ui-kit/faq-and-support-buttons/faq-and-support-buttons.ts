@@ -21,10 +21,12 @@ import { Icon } from '../icon/icon';
         {{ 'FAQ_AND_SUPPORT_BUTTONS_SUPPORT' | text: 'Support' }}
       </a>
     }
-    <a [href]="'tel:' + supportPhoneNumber()">
-      <app-icon [svg]="icons.callIcon" />
-      {{ 'FAQ_AND_SUPPORT_BUTTONS_HOTLINE' | text: 'Hotline' }}
-    </a>
+    @if (supportPhoneNumber()) {
+      <a [href]="'tel:' + supportPhoneNumber()">
+        <app-icon [svg]="icons.callIcon" />
+        {{ 'FAQ_AND_SUPPORT_BUTTONS_HOTLINE' | text: 'Hotline' }}
+      </a>
+    }
   `,
   host: { '[class.with_support]': '!!supportUrl()' },
   styles: `

@@ -1,0 +1,26 @@
+import { AppConfig, BuildFlags } from './app-config';
+
+/**
+ * What this installation offers, each from all settings that have a say in it. Whoever leads somewhere
+ * (a tab, a menu, a row, a guard, a step of a flow) asks here, so that none leads to what isn't there.
+ * The home screen's modes are in `ZenModeUtils`.
+ */
+export const Offers = {
+  /** Tickets are sold. Without it customers still have some, of their journeys or of former times. */
+  ticketShop: () => AppConfig.SHOW_TICKETSHOP_SCREEN,
+  /** Rides by checking in and out: they need the phone's shell. */
+  eTarif: () => AppConfig.CIBO_ENABLED && BuildFlags.cordova,
+  /** Where a customer finds his tickets, or buys some. */
+  ticketPage: () => (Offers.ticketShop() ? '/ticketshop' : '/tickets'),
+
+  /** Customers pay through the app. Otherwise none is asked for a way to pay. */
+  paymentMethods: () => AppConfig.HAS_PAYMENT_METHOD,
+
+  /** The platform itself knows the customers' passwords; otherwise an identity provider does. */
+  passwords: () => !AppConfig.LOGIN_WITH_OIDC,
+  passwordChange: () => AppConfig.SHOW_PASSWORD_CHANGE_BUTTON && Offers.passwords(),
+  /** One for work beside the private one. A provider signs in one customer only. */
+  secondAccount: () => AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT && Offers.passwords(),
+  /** Customers change their data in the app; otherwise somebody else keeps them, and they are whole. */
+  ownData: () => AppConfig.TENANT !== 'tumo' && !AppConfig.ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY,
+};
