@@ -9,6 +9,7 @@ import pageIcon from '@material-symbols/svg-400/outlined/receipt_long.svg';
 import { catchError, map, of } from 'rxjs';
 
 import { PaymentStoreService } from '../../backend/payment/payment-store.service';
+import { isFrom, providerOf } from '../../backend/providers/providers';
 import { ProviderUserRelationService } from '../../backend/profile/provider-user-relation.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -22,7 +23,6 @@ import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { DriverLicenseValidationService } from '../identity/driver-license-validation.service';
 import { AccountDataFormService } from '../state/account-data-form.service';
-import { defaultPage } from './providers';
 
 /** One provider's terms, help and hotline, and what he still needs of the customer. */
 @Component({
@@ -50,7 +50,7 @@ import { defaultPage } from './providers';
         [externalLink]="support()"
         [disabled]="!support()"
       />
-      @if (key() === 'MILES' || key() === 'MOPPA') {
+      @if (known()?.needsLicence) {
         @switch (licence()?.status) {
           @case ('VALIDATED') {
             <app-labeled-selection-item
@@ -114,14 +114,15 @@ export default class ProviderDetailsComponent {
   );
   /** As it stands in the keys of texts and settings. */
   protected readonly key = computed(() => this.provider().toUpperCase());
+  protected readonly known = computed(() => providerOf(this.provider()));
   protected readonly termsOfUse = computed(() =>
     this.text.transform(
       `FRONTEND_CONFIG_TERMS_OF_USE_URL_${this.key()}`,
-      defaultPage('TERMS_OF_USE_URL', this.key()),
+      this.known()?.terms ?? '',
     ),
   );
   protected readonly faqs = computed(() =>
-    this.text.transform(`FRONTEND_CONFIG_FAQS_URL_${this.key()}`, defaultPage('FAQS', this.key())),
+    this.text.transform(`FRONTEND_CONFIG_FAQS_URL_${this.key()}`, this.known()?.help ?? ''),
   );
 
   protected readonly support = computed(() => {
@@ -152,7 +153,7 @@ export default class ProviderDetailsComponent {
     ),
   );
   protected readonly showAboInfo = computed(
-    () => this.provider() === 'nextbike' && this.lacksBenefit.value(),
+    () => isFrom(this.provider(), 'nextbike') && this.lacksBenefit.value(),
   );
   protected readonly icons = { checkIcon, idCardIcon, pageIcon, progressIcon, supportIcon };
 

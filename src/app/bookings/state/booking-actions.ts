@@ -1,4 +1,5 @@
 import type { Booking, BookingMobilityType, BookingStatus } from '../../backend/bookings/booking';
+import { isFrom } from '../../backend/providers/providers';
 import { beganAt, comesAt } from '../../core/formats/local-date-time';
 
 /** What a customer can do with something that he has booked. */
@@ -185,7 +186,7 @@ const ACTIONS: readonly (BookingAction & { readonly when: Rule })[] = [
       isCar,
       isIn('CONFIRMED', 'UNLOCKED'),
       // This provider's cars can be kept longer when their time is already over.
-      (one) => !one.isReady || isToCome(one) || one.provider === 'Cloudboxx',
+      (one) => !one.isReady || isToCome(one) || isFrom(one.provider, 'cloudboxx'),
     ),
   },
   {
@@ -197,7 +198,7 @@ const ACTIONS: readonly (BookingAction & { readonly when: Rule })[] = [
       isCar,
       not(isOver),
       not(isIn('EXPIRED')),
-      ({ provider }) => !['lumdo morlen', 'cloudboxx'].includes(provider.toLowerCase()),
+      ({ provider }) => !isFrom(provider, 'lumdo morlen', 'cloudboxx'),
     ),
   },
   {

@@ -3,6 +3,7 @@ import type {
   MapFilterResponse,
   MapRootFilterType,
 } from '../../backend/map-filter/map-filter';
+import { providerLogo } from '../../backend/providers/providers';
 import type {
   MobilityFilterType,
   MobilityTypeFilter,
@@ -43,20 +44,9 @@ export const isShown = ({ filterType, type }: MapFilterDto) =>
 export const labelKey = ({ filterValue }: MapFilterDto) =>
   `MOBILITY_PROVIDER_FILTER_LABEL_${filterValue.replaceAll(' ', '_').toUpperCase()}`;
 
-/** Providers without a logo of their own have the sign of what they offer. */
-const SIGNS: ReadonlyMap<string, string> = new Map([
-  ['lumdo morlen', 'CAR_SHARING'],
-  ['cloudboxx', 'CAR_SHARING'],
-  ['brenko', 'CAR_SHARING'],
-  ['charging_station', 'CHARGING_STATION'],
-  ['boxano', 'BIKE_BOX'],
-]);
-
-export function iconPath({ filterValue }: MapFilterDto): string {
-  const name = filterValue.toLowerCase();
-  const sign = SIGNS.get(name);
-  return (sign && typeIcon(sign)) ?? `assets/logos/${encodeURIComponent(name)}.svg`;
-}
+/** Providers without a picture of their own have the sign of what they offer. */
+export const iconPath = ({ filterValue, type }: MapFilterDto): string | undefined =>
+  providerLogo(filterValue) ?? typeIcon(type) ?? undefined;
 
 type Filter = Partial<MobilityTypeFilter>;
 

@@ -6,10 +6,10 @@ import {
   type JourneySegment,
   JourneySegmentType,
 } from '../../backend/journeys/journey';
+import { providerLogo } from '../../backend/providers/providers';
 import { DistancePipe } from '../../core/formats/distance.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { typeIcon } from '../../ui-kit/type-icon/type-icon';
-import { providerLogo } from '../header/provider-logo';
 import { legDuration } from '../state/leg-duration';
 import { legName } from '../state/leg-names';
 import { arrivalOf, departureOf, isPublicTransport, isWalk, LegTime } from '../state/legs';

@@ -1,7 +1,7 @@
 import type { Journey, JourneySegment, SharingVehicle } from '../../backend/journeys/journey';
+import { providerLogo } from '../../backend/providers/providers';
 import { typeGlyph } from '../../ui-kit/type-icon/type-icon';
 import { isPublicTransport, isWalk, legsOf } from '../state/legs';
-import { providerLogo } from './provider-logo';
 
 export interface BarPart {
   readonly type: string;

@@ -1,6 +1,7 @@
+import { providerOf } from '../../backend/providers/providers';
 import { useConfig } from '../../core/config/testing';
 import { MapMarkerIcons } from './map-marker-icons';
-import { markerAsset, providerGraphics } from './marker-assets';
+import { markerAsset, providerSign, providerFace } from './marker-assets';
 
 const wendra = (name: string) => markerAsset(`./wendra/assets/markers/${name}.svg`);
 const place = (placeType: string, more = {}) => ({ place: { id: 1, placeType, ...more } });
@@ -46,7 +47,7 @@ describe('MapMarkerIcons', () => {
     const { getMarkerBig, getMarkerBigForFreeFloatingVehicle } = MapMarkerIcons;
     const station = place('BIKE_SHARING_STATION', { provider: 'Nextbike' });
     expect(getMarkerBigForFreeFloatingVehicle(vehicle('SCOOTER', 'tier'))).toContain(
-      providerGraphics.tier,
+      providerFace(providerOf('TIER')!),
     );
     expect(getMarkerBigForFreeFloatingVehicle(vehicle('BIKE_SHARING', 'TIER-BIKE'))).toContain(
       wendra('bike-icon'),
@@ -56,9 +57,9 @@ describe('MapMarkerIcons', () => {
       wendra('scooter-icon'),
     );
     expect(getMarkerBigForFreeFloatingVehicle(vehicle('BIKE_SHARING', 'TIER-BIKE'))).toContain(
-      providerGraphics.tierBike,
+      providerFace(providerOf('TIER-BIKE')!),
     );
-    expect(getMarkerBig(station)).toContain(providerGraphics.nextbikeStation);
+    expect(getMarkerBig(station)).toContain(providerSign(providerOf('NEXTBIKE')!));
   });
 
   it('puts up to five means of transport on one plate, each with its own sign', () => {
@@ -79,4 +80,10 @@ it('has the drawings of all four tenants, and names the one that is missing', ()
     expect(markerAsset(basket)).toContain('<circle');
   }
   expect(() => markerAsset('./Wendra/assets/markers/bus-icon.svg')).toThrow('./Wendra/');
+});
+
+it('a tenant that nobody has drawn for has all markers too', () => {
+  useConfig({ TENANT: 'flussau' });
+  expect(MapMarkerIcons.getMarkerBig(place('BUS_STOP'))).toContain(wendra('bus-icon'));
+  expect(MapMarkerIcons.getBasketIcon('BUS')).toContain('<circle');
 });

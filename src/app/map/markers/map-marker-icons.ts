@@ -1,9 +1,10 @@
 import type { Place } from '../../backend/places/place';
+import { isIntegrated, providerOf } from '../../backend/providers/providers';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
 import { typePictogram } from '../../ui-kit/type-icon/type-signs';
-import { basketSign, markerSign, providerGraphics } from './marker-assets';
-import { Dimensions, pin, plate, small, SmallShape } from './marker-shapes';
+import { basketSign, markerSign, providerSign, providerFace } from './marker-assets';
+import { Dimensions, onPin, pin, plate, small, SmallShape } from './marker-shapes';
 
 export interface PlaceMarkerData {
   readonly place: Pick<Place, 'id' | 'provider' | 'otherMobilityTypes'> & {
@@ -16,22 +17,6 @@ export interface VehicleMarkerData {
     readonly type: string;
   };
 }
-
-/** Free-floating vehicles that carry their provider's sign, where the tenant has its rentals. */
-const PROVIDER_SIGNS: readonly [key: string, sign: string][] = [
-  ['TIER-BIKE', providerGraphics.tierBike],
-  ['TIER', providerGraphics.tier],
-  ['VOI', providerGraphics.voi],
-  ['LIME', providerGraphics.lime],
-  ['NEXTBIKE', providerGraphics.nextbikeVehicle],
-  ['MILES', providerGraphics.miles],
-  ['MOPPA', providerGraphics.moppa],
-];
-
-const ON_DEMAND_SIGNS: ReadonlyMap<string, string> = new Map([
-  ['ioki', providerGraphics.ioki],
-  ['rufa', providerGraphics.rufa],
-]);
 
 /** What a plate holds at most. */
 const MOST_TYPES = 5;
@@ -59,22 +44,20 @@ export class MapMarkerIcons {
 
   static getMarkerBigForFreeFloatingVehicle({ freeFloatingVehicle }: VehicleMarkerData): string {
     const { type, providerName = '' } = freeFloatingVehicle;
-    const own = isIntegrated(providerName)
-      ? PROVIDER_SIGNS.find(([key]) => providerName.toUpperCase().includes(key))
-      : undefined;
-    return big(own?.[1] ?? markerSign(typePictogram(type) ?? 'scooter'), own ? providerName : type);
+    const provider = isIntegrated(providerName) ? providerOf(providerName) : undefined;
+    return provider?.marker?.color
+      ? big(providerFace(provider), providerName, provider.marker.color)
+      : big(markerSign(typePictogram(type) ?? 'scooter'), type);
   }
 
   /** The vehicle of an on-demand ride. */
   static getOnDemandBigMarker(providerName: string): string {
-    return big(
-      ON_DEMAND_SIGNS.get(providerName.toLowerCase()) ?? providerGraphics.onDemand,
-      'ON_DEMAND',
-    );
+    const provider = providerOf(providerName);
+    return big(provider ? providerSign(provider) : onPin('van'), 'ON_DEMAND');
   }
 
   static getOnDemandBigMarkerStart(): string {
-    return big(providerGraphics.onDemand, 'ON_DEMAND');
+    return big(onPin('van'), 'ON_DEMAND');
   }
 
   static getFinishMarkerBig(onDemand = false): string {
@@ -135,8 +118,8 @@ export class MapMarkerIcons {
 
 type MarkedPlace = PlaceMarkerData['place'];
 
-const big = (icon: string, classes: string) =>
-  pin(MapMarkerIcons._iconBigDimensions, icon, classes);
+const big = (icon: string, classes: string, color?: string) =>
+  pin(MapMarkerIcons._iconBigDimensions, icon, classes, color);
 
 const smallMarker = (type: string, shape: SmallShape) =>
   small(MapMarkerIcons._iconSmallDimensions, shape, type);
@@ -148,9 +131,6 @@ const othersOf = ({ otherMobilityTypes }: MarkedPlace) =>
 const byRows = (place: MarkedPlace, sizes: readonly Dimensions[]) =>
   sizes[Math.max(0, Math.ceil(othersOf(place).length / 2) - 1)];
 
-const isIntegrated = (provider: string) =>
-  AppConfig.HAS_DEEP_INTEGRATION.includes(provider.toUpperCase());
-
 /** Stops of every kind come as bus stops or stations; where only trams call, it is a tram stop. */
 function typeOf({ placeType, otherMobilityTypes }: MarkedPlace): string {
   const [only, ...more] = otherMobilityTypes ?? [];
@@ -161,13 +141,10 @@ function typeOf({ placeType, otherMobilityTypes }: MarkedPlace): string {
 function typeSign(type: string): string {
   const pictogram = typePictogram(type) ?? 'pin';
   const own = pictogram === 'van' && AppConfig.TENANT === 'tumo';
-  return own ? providerGraphics.onDemandTumo : markerSign(pictogram);
+  return own ? onPin('ownCar') : markerSign(pictogram);
 }
 
-function placeSign(place: MarkedPlace, provider = ''): string {
-  if (isIntegrated(provider)) {
-    if (provider === 'nextbike') return providerGraphics.nextbikeStation;
-    if (provider === 'radura' && place.placeType !== 'ADDRESS') return providerGraphics.radura;
-  }
-  return typeSign(typeOf(place));
+function placeSign(place: MarkedPlace, name = ''): string {
+  const own = isIntegrated(name) && place.placeType !== 'ADDRESS' ? providerOf(name) : undefined;
+  return own?.marker?.isOnStations ? providerSign(own) : typeSign(typeOf(place));
 }

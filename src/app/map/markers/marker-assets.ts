@@ -1,3 +1,4 @@
+import type { Provider } from '../../backend/providers/providers';
 import { AppConfig } from '../../core/config/app-config';
 import type { Pictogram } from '../../ui-kit/type-icon/pictograms';
 import { typeColor, typePictogram } from '../../ui-kit/type-icon/type-signs';
@@ -69,40 +70,35 @@ export function markerAsset(key: string): string {
   return drawing;
 }
 
+/** A tenant without drawings of its own has everybody's. */
+const drawingTenant = () =>
+  Object.hasOwn(VARIATIONS, AppConfig.TENANT) ? AppConfig.TENANT : 'wendra';
+
 /** A sign as this build's tenant has it. */
 export function markerSign(pictogram: Pictogram): string {
   return pictogram === 'van'
-    ? providerGraphics.onDemand
-    : markerAsset(markerKey(AppConfig.TENANT, MARKERS[pictogram]));
+    ? onPin('van')
+    : markerAsset(markerKey(drawingTenant(), MARKERS[pictogram]));
 }
 
 export function basketSign(type: string): string {
   const file = BASKETS.get(type);
-  return file ? markerAsset(basketKey(AppConfig.TENANT, file)) : typeDisc(type);
+  return file ? markerAsset(basketKey(drawingTenant(), file)) : typeDisc(type);
 }
 
 function typeDisc(type: string): string {
   return disc(typeColor(type), onPin(typePictogram(type) ?? 'pin'));
 }
 
-/** The same for all tenants: what providers have on their vehicles. */
-export const providerGraphics = {
-  tier: onOwnGround('#0b7a72', wordmark('TIER'), '#fffaf6'),
-  tierBike: onOwnGround('#0b7a72', onPin('bike'), '#fffaf6'),
-  nextbikeStation: wordmark('next', 'bike'),
-  // White all over it would be lost on a light map.
-  nextbikeVehicle: onOwnGround(
-    '#014a99',
-    `<circle cx="20" cy="20" r="16" fill="#fff"/><g transform="translate(2.4 2.4) scale(.88)">${wordmark('next', 'bike')}</g>`,
-    '#014a99',
-  ),
-  radura: onPin('bike'),
-  voi: onOwnGround('#e8505b', wordmark('VOI')),
-  lime: onOwnGround('#a8d400', wordmark('LIME'), '#14161b'),
-  miles: onOwnGround('#1d4fd8', wordmark('MILES')),
-  moppa: onOwnGround('#6b3fa0', onPin('moped')),
-  ioki: wordmark('ioki'),
-  rufa: wordmark('rufa'),
-  onDemand: onPin('van'),
-  onDemandTumo: onPin('ownCar'),
-};
+/** What a provider has on its vehicles and stations, the same for all tenants. */
+export function providerSign({ marker, offers }: Provider): string {
+  return marker?.words ? wordmark(...marker.words) : onPin(typePictogram(offers) ?? 'pin');
+}
+
+/** The same on the colour of its vehicles. */
+export function providerFace(provider: Provider): string {
+  const { color, ink, isRing } = provider.marker ?? {};
+  const sign = providerSign(provider);
+  if (!isRing) return ink ? `<g color="${ink}">${sign}</g>` : sign;
+  return `<circle cx="20" cy="20" r="16" fill="#fff"/><g color="${color}" transform="translate(2.4 2.4) scale(.88)">${sign}</g>`;
+}

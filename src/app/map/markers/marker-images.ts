@@ -1,4 +1,4 @@
-import { AppConfig } from '../../core/config/app-config';
+import { isIntegrated } from '../../backend/providers/providers';
 import { MapMarkerIcons, type PlaceMarkerData, type VehicleMarkerData } from './map-marker-icons';
 import { badge, type Dimensions } from './marker-shapes';
 
@@ -179,9 +179,7 @@ function framed(
 
 /** Only providers with a sign of their own make a marker differ. */
 const ownSign = (provider?: string | null) =>
-  provider && AppConfig.HAS_DEEP_INTEGRATION.includes(provider.toUpperCase())
-    ? provider.toLowerCase()
-    : '';
+  provider && isIntegrated(provider) ? provider.toLowerCase() : '';
 
 /** Names from outside can't leave their place in it: no known one has other characters. */
 const marker = (...names: readonly string[]) =>

@@ -14,8 +14,12 @@ const PIN = 'M20 50 5.4 31.6A18.7 18.7 0 1 1 34.6 31.6z';
  * A marker for the map, told apart by its sign and its colour. The colours stand in the drawing, as
  * no style sheet reaches an image; the classes are for pages that show the drawing itself.
  */
-export function pin(size: Dimensions, sign: string, classes: string): string {
-  const color = typeColor(classes.split(' ')[0]);
+export function pin(
+  size: Dimensions,
+  sign: string,
+  classes: string,
+  color = typeColor(classes.split(' ')[0]),
+): string {
   return svg(
     size,
     [40, 40],

@@ -11,10 +11,12 @@ import { Icon } from '../icon/icon';
   selector: 'app-faq-and-support-buttons',
   imports: [Icon, TextPipe],
   template: `
-    <a [href]="faqURL()" target="_blank" rel="noopener">
-      <app-icon [svg]="icons.helpIcon" />
-      {{ 'FAQ_AND_SUPPORT_BUTTONS_FAQ' | text: 'FAQ' }}
-    </a>
+    @if (faqURL()) {
+      <a [href]="faqURL()" target="_blank" rel="noopener">
+        <app-icon [svg]="icons.helpIcon" />
+        {{ 'FAQ_AND_SUPPORT_BUTTONS_FAQ' | text: 'FAQ' }}
+      </a>
+    }
     @if (supportUrl()) {
       <a [href]="supportUrl()" target="_blank" rel="noopener">
         <app-icon [svg]="icons.chatIcon" />
@@ -52,7 +54,7 @@ import { Icon } from '../icon/icon';
   `,
 })
 export class FaqAndSupportButtonsComponent {
-  readonly faqURL = input.required<string>();
+  readonly faqURL = input.required<string | null>();
   readonly supportPhoneNumber = input.required<string>();
   /** A page where somebody answers, if there is one. */
   readonly supportUrl = input<string | null>();

@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import type { Place } from '../../../backend/places/place';
 import type { StationVehicle } from '../../../backend/places/place-information';
+import { isFrom } from '../../../backend/providers/providers';
 import { vehicleAtStation } from '../../../backend/vehicles/free-floating-vehicle';
 import { DistancePipe } from '../../../core/formats/distance.pipe';
 import { MapService, type Position } from '../../../core/position/map.service';
@@ -67,7 +68,9 @@ export class SharingVehicleCardComponent {
   });
   protected readonly charge = computed(() => {
     const { providerName, stateOfCharge } = this.vehicle();
-    return typeof stateOfCharge === 'number' && providerName !== 'nextbike' ? stateOfCharge : null;
+    return typeof stateOfCharge === 'number' && !isFrom(providerName, 'nextbike')
+      ? stateOfCharge
+      : null;
   });
   protected readonly distance = computed(() => {
     const position = this.position();

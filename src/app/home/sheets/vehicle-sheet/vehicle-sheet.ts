@@ -5,6 +5,7 @@ import gasIcon from '@material-symbols/svg-400/outlined/local_gas_station.svg';
 
 import { Booking, isBookedForTime } from '../../../backend/bookings/booking';
 import { BookingService } from '../../../backend/bookings/booking.service';
+import { isFrom, providerOf } from '../../../backend/providers/providers';
 import {
   FreeFloatingVehicle,
   isBookedVehicle,
@@ -86,9 +87,9 @@ export class FreeFloatingVehicleBottomSheetComponent {
   // What it is
 
   private readonly provider = computed(() => this.vehicle().providerName.toUpperCase());
-  protected readonly isRadura = computed(() => this.provider() === 'RADURA');
+  protected readonly isRadura = computed(() => isFrom(this.provider(), 'radura'));
   protected readonly picture = computed(() =>
-    this.provider() === 'MILES' ? this.vehicle().vehicleImageURL : null,
+    isFrom(this.provider(), 'miles') ? this.vehicle().vehicleImageURL : null,
   );
   protected readonly model = computed(() => {
     const { type, providerName, sourceSystemType } = this.vehicle();
@@ -99,7 +100,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
       case 'BIKE_SHARING':
         return (
           say(sourceSystemType) ??
-          (this.provider() === 'NEXTBIKE'
+          (isFrom(this.provider(), 'nextbike')
             ? say(
                 this.text.transform(
                   'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SMARTBIKE',
@@ -109,7 +110,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
             : providerName)
         );
       default:
-        return say(sourceSystemType || (this.provider() === 'MOPPA' ? 'E-Roller' : null));
+        return say(sourceSystemType || (isFrom(this.provider(), 'moppa') ? 'E-Roller' : null));
     }
   });
   protected readonly name = computed(() => {
@@ -178,7 +179,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   protected readonly faqURL = computed(() =>
     this.text.transform(
       `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_FAQ_URL_${this.provider()}`,
-      AppConfig.FAQS_TIER,
+      providerOf(this.provider())?.help,
     ),
   );
   protected readonly supportPhoneNumber = computed(() =>
