@@ -103,6 +103,10 @@ test('a subscription is cancelled once, and its ticket says so', async ({ page }
   await expect(cards.getByRole('button', { name: 'Deutschlandticket' })).toHaveCount(0);
 
   await cards.getByRole('button', { name: 'Monatskarte' }).first().click();
+  await new Platform(page).trouble({ path: 'requestCancel', status: 500, times: 1 });
+  await ticket.getByRole('button', { name: 'Abo kündigen' }).click();
+  // Only the question about the date has failed: nothing was cancelled.
+  await page.getByRole('dialog', { name: 'Fehler' }).getByRole('button').click();
   await ticket.getByRole('button', { name: 'Abo kündigen' }).click();
   await page.getByRole('button', { name: 'Ok', exact: true }).click();
   await page.getByRole('dialog').filter({ hasText: 'gekündigt' }).getByRole('button').click();

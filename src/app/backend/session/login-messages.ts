@@ -36,7 +36,7 @@ const NO_ANSWER: LoginMessage = {
   mayBeRight: true,
   title: { german: 'Anmeldung gerade nicht möglich', key: 'LOGIN_NO_ANSWER_ERROR_HEADER' },
   text: {
-    german: 'Die Plattform antwortet nicht. Prüfe Deine Internetverbindung und probiere es erneut.',
+    german: 'Die Plattform antwortet nicht. Probiere es gleich noch einmal.',
     key: 'LOGIN_NO_ANSWER_ERROR_MESSAGE',
   },
 };

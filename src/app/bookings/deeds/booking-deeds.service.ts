@@ -100,7 +100,7 @@ export class BookingDeeds {
     const askedAt = this.changes.now();
     return this.waiting$(this.bookings.getBookingDetails$(booking.id)).pipe(
       catchError((error: unknown) => {
-        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer();
+        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer(error);
         return EMPTY;
       }),
       filter((known) => {
@@ -147,7 +147,7 @@ export class BookingDeeds {
         this.changes.doubt(booking, true);
         this.current.lostTrack();
       }
-      this.failure.tellNoAnswer();
+      this.failure.tellNoAnswer(error);
     } else if (deed.tellRefused) {
       deed.tellRefused(error);
     } else {

@@ -131,7 +131,7 @@ export class CouponDeeds {
       this.logger.reportToBackend(error, `CouponsComponent.${task}`);
     }
     if (this.step !== 'lookup' && state === 'unknown')
-      this.failure.tellNoAnswer(lostAnswerText(this.text));
+      this.failure.tellNoAnswer(error, lostAnswerText(this.text));
     else if (this.step === 'redeem') {
       this.failure.tell(
         error,

@@ -75,7 +75,7 @@ export class TariffChanges {
       });
     } else {
       this.logger.reportToBackend(end.error, tag);
-      if (end.state === 'unknown') this.failure.tellNoAnswer(lostAnswerText(this.text));
+      if (end.state === 'unknown') this.failure.tellNoAnswer(end.error, lostAnswerText(this.text));
       else
         this.failure.tell(
           end.error,

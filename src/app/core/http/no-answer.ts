@@ -14,6 +14,12 @@ export function isNoAnswer(error: unknown): boolean {
   return typeof status === 'number' && NO_ANSWER.includes(status);
 }
 
+/** Whether the platform itself has failed. The service worker's 504 tells of the network. */
+export function isPlatformFault(error: unknown): boolean {
+  const { status = 0 } = (error ?? {}) as { status?: number };
+  return status >= 500 && status !== 504;
+}
+
 /** Whether the platform has looked at what was sent, and says no. Its own faults say nothing about that. */
 export function isRefusal(error: unknown): boolean {
   const { status = 0 } = (error ?? {}) as { status?: number };

@@ -32,7 +32,7 @@ export class LostPageService {
     this.snackbar.openAlert(
       this.texts.getText(
         'PAGE_NOT_LOADED',
-        'Das konnte nicht geladen werden. Prüfe Deine Internetverbindung und probiere es erneut.',
+        'Das konnte nicht geladen werden. Probiere es gleich noch einmal.',
       ),
     );
   }

@@ -13,6 +13,7 @@ import { FirebaseServiceToken } from '../../core/device/firebase.service';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { LocalDateTimeService } from '../../core/formats/local-date-time.service';
 import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { RatingService } from '../../core/rating/rating.service';
 import { Run, RunEnd } from '../../core/run/run';
@@ -65,6 +66,7 @@ export class SingleTicketService {
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
   private readonly missingPayment = inject(MissingPayment);
+  private readonly nav = inject(NavService);
   private readonly news = inject(OrderNews);
   private readonly offered = inject(OfferedTickets);
   private readonly orders = inject(Orders);
@@ -74,6 +76,8 @@ export class SingleTicketService {
   private readonly text = inject(TextPipe);
 
   private readonly purchase = new Run<Purchase>();
+  /** Where he buys. */
+  private area = '';
 
   constructor() {
     this.purchase.ended$.subscribe((end) => this.follow(end));
@@ -110,6 +114,7 @@ export class SingleTicketService {
 
   private book(ride: Ride, agreed: RidePrice): void {
     const { from, to } = ride;
+    this.area = this.nav.area();
     const request: Omit<PublicTransportBookingRequest, 'orderId'> = {
       startStopId: from.sourceSystemId,
       endStopId: to.stopID,
@@ -137,11 +142,11 @@ export class SingleTicketService {
         this.finish(purchase.id, purchase.result);
         break;
       case 'refused':
-        this.tellRefusal(purchase.error)?.subscribe(() => this.missingPayment.offer());
+        this.tellRefusal(purchase.error)?.subscribe(() => this.missingPayment.offer(this.area));
         break;
       case 'unknown':
         this.logger.reportToBackend(purchase.error, TAG);
-        this.showTicketsAfter(this.news.noAnswer$(true));
+        this.showTicketsAfter(this.news.noAnswer$(true, purchase.error));
     }
   }
 

@@ -73,9 +73,9 @@ export class JourneyOrderNews {
   }
 
   /** Nobody may be sent to book it again. */
-  noAnswer(): void {
+  noAnswer(error: unknown): void {
     this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_ERROR);
-    this.orders.noAnswer$(true);
+    this.orders.noAnswer$(true, error);
   }
 
   private namesOf({ tickets, bookings }: Brought): string {

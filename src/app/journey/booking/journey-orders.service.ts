@@ -162,7 +162,7 @@ export class JourneyOrders {
     if (end.state === 'refused') this.news.refused(order, end.error);
     else {
       this.current.lostTrack();
-      this.news.noAnswer();
+      this.news.noAnswer(end.error);
     }
     this.ends$.next({ order, booking: null });
   }

@@ -116,7 +116,7 @@ export default class CompleteRegistrationComponent {
       this.snackbar.openAlert(
         this.text.transform(
           'LOGIN_NO_ANSWER_ERROR_MESSAGE',
-          'Die Plattform antwortet nicht. Prüfe Deine Internetverbindung und probiere es erneut.',
+          'Die Plattform antwortet nicht. Probiere es gleich noch einmal.',
         ),
       );
       return EMPTY;

@@ -45,8 +45,7 @@ import type { MapListData, MapListEntry } from './open-map-list';
           @case ('failed') {
             {{
               'MAP_LIST_FAILED'
-                | text
-                  : 'Das konnte nicht geladen werden. Prüfe Deine Internetverbindung; es wird gleich noch einmal versucht.'
+                | text: 'Das konnte nicht geladen werden. Es wird gleich noch einmal versucht.'
             }}
           }
           @default {

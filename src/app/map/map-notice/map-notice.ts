@@ -8,12 +8,7 @@ import { TextPipe } from '../../core/text/text.pipe';
   imports: [TextPipe],
   template: `
     <p>
-      {{
-        text() ||
-          ('HOME_MAP_FAILED'
-            | text
-              : 'Die Karte konnte nicht geladen werden. Prüfe Deine Internetverbindung und probiere es erneut.')
-      }}
+      {{ text() || ('HOME_MAP_FAILED' | text: 'Die Karte konnte nicht geladen werden.') }}
     </p>
     <button type="button" class="button outline" (click)="retry.emit()">
       {{ 'LOAD_RETRY' | text: 'Erneut versuchen' }}

@@ -160,7 +160,7 @@ export class RideDialogs {
       case 'refused':
         return this.tellRefusal(news.error);
       case 'unanswered':
-        return this.tellNoAnswer(news.step);
+        return this.tellNoAnswer(news.step, news.error);
     }
   }
 
@@ -190,7 +190,7 @@ export class RideDialogs {
   }
 
   private tellRefusal(error: unknown): void {
-    if (error instanceof NotSent) return this.tellNotSent();
+    if (error instanceof NotSent) return this.tellNotSent(error);
     const key = backendErrorBody(error).errorMessageKey ?? '';
     const german = SEARCH_HELPS[key];
     if (german) this.offerSearch(this.text.transform(key, german));
@@ -198,9 +198,10 @@ export class RideDialogs {
   }
 
   /** A mere wish has booked nothing: it can be sent again. */
-  private tellNoAnswer(step: RideStep): void {
-    if (step !== 'ask') return void this.failure.tellNoAnswer();
+  private tellNoAnswer(step: RideStep, error: unknown): void {
+    if (step !== 'ask') return void this.failure.tellNoAnswer(error);
     this.failure.tellNoAnswer(
+      error,
       this.text.transform(
         'ON_DEMAND_REQUEST_CONNECTION_ERROR_TEXT',
         'Die Verbindung wurde unterbrochen. Bitte frage die Fahrt noch einmal an.',
@@ -208,8 +209,9 @@ export class RideDialogs {
     );
   }
 
-  private tellNotSent(): void {
+  private tellNotSent({ cause }: NotSent): void {
     this.failure.tellNoAnswer(
+      cause,
       this.text.transform(
         'ON_DEMAND_NOT_SENT_TEXT',
         'Die Verbindung wurde unterbrochen. Diese Fahrt ist noch nicht gebucht.',

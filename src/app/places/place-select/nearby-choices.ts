@@ -44,10 +44,7 @@ const GROUP = 20;
             {{ 'PLACE_SELECT_CATEGORY_PROCESSING' | text: 'Lädt...' }}
           }
           @case ('failed') {
-            {{
-              'PLACE_SELECT_NEARBY_FAILED'
-                | text: 'Die Umgebung konnte nicht geladen werden. Prüfe Deine Internetverbindung.'
-            }}
+            {{ 'PLACE_SELECT_NEARBY_FAILED' | text: 'Die Umgebung konnte nicht geladen werden.' }}
           }
           @default {
             {{ 'PLACE_SELECT_NO_RESULTS' | text: 'Keine Ergebnisse gefunden.' }}

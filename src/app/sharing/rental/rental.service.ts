@@ -106,7 +106,7 @@ export class RentalService {
     if (!isInDoubt || does === 'end') return of(true);
     return this.waiting$(this.bookings.ask$()).pipe(
       catchError((error: unknown) => {
-        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer();
+        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer(error);
         return EMPTY;
       }),
       filter((all) => {
@@ -142,7 +142,7 @@ export class RentalService {
         if (question.booking) this.changes.doubt(question.booking, true);
         this.bookings.lostTrack();
         this.report(step);
-        this.failure.tellNoAnswer();
+        this.failure.tellNoAnswer(step.error);
     }
     this.step.clear();
     // Whatever was told: the next answer shows what is true. A card refused leaves a reservation.

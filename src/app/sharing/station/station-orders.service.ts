@@ -128,7 +128,7 @@ export class StationOrders {
       case 'unknown':
         this.logger.reportToBackend(step.error, order.tag);
         this.current.lostTrack();
-        this.failure.tellNoAnswer();
+        this.failure.tellNoAnswer(step.error);
         this.end(order);
         break;
       case 'idle':

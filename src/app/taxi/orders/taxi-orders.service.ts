@@ -120,7 +120,7 @@ export class TaxiOrders {
     if (order.state === 'unknown') {
       this.store.refresh();
       this.current.refresh();
-      this.failure.tellNoAnswer();
+      this.failure.tellNoAnswer(error);
       return;
     }
     this.failure.tell(

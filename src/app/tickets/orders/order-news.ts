@@ -80,7 +80,7 @@ export class OrderNews {
   }
 
   /** Nobody may be sent to buy another ticket, or to use up another ride. */
-  noAnswer$(isPurchase: boolean): Observable<OrderEnd> {
+  noAnswer$(isPurchase: boolean, error: unknown): Observable<OrderEnd> {
     const text = isPurchase
       ? this.text.transform(
           'TICKETSHOP_ERROR_CONNECTION_ERROR_TEXT',
@@ -90,7 +90,7 @@ export class OrderNews {
           'TICKETSHOP_VALIDATE_CONNECTION_ERROR_TEXT',
           'Die Verbindung wurde unterbrochen. Bitte prüfe Deine Tickets, bevor Du es erneut versuchst.',
         );
-    return endAfter(this.failure.tellNoAnswer(text), { end: 'lookAtTickets' });
+    return endAfter(this.failure.tellNoAnswer(error, text), { end: 'lookAtTickets' });
   }
 
   refusal$(isPurchase: boolean, error?: unknown): Observable<OrderEnd> {

@@ -4,6 +4,7 @@ import { Observable, Subject } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
 import { TabIndexService } from '../../core/notice/tab-index';
 import { Run, RunEnd } from '../../core/run/run';
 import { OfflineTicketCache } from '../state/offline-ticket-cache';
@@ -23,6 +24,7 @@ export class TicketOrders {
   private readonly copies = inject(OfflineTicketCache);
   private readonly logger = inject(LoggerService);
   private readonly missingPayment = inject(MissingPayment);
+  private readonly nav = inject(NavService);
   private readonly news = inject(OrderNews);
   private readonly router = inject(Router);
   private readonly sale = inject(TicketSale);
@@ -31,6 +33,8 @@ export class TicketOrders {
   private readonly order = new Run<Result>();
   private readonly ends$ = new Subject<OrderEnd>();
   private isPurchase = true;
+  /** Where he buys. */
+  private area = '';
 
   readonly isBusy = computed(() => this.order.state().state === 'running');
   readonly ended$: Observable<OrderEnd> = this.ends$.asObservable();
@@ -42,6 +46,7 @@ export class TicketOrders {
   buy(purchase: Purchase): void {
     if (this.order.start(purchase.request.ticketName, this.sale.sell$(purchase, this.order))) {
       this.isPurchase = true;
+      this.area = this.nav.area();
     }
   }
 
@@ -58,7 +63,7 @@ export class TicketOrders {
   private follow(order: RunEnd<Result>): void {
     this.tell(order).subscribe((end) => {
       this.ends$.next(end);
-      if (end.end === 'refused' && this.isPurchase) this.missingPayment.offer();
+      if (end.end === 'refused' && this.isPurchase) this.missingPayment.offer(this.area);
     });
   }
 
@@ -67,7 +72,7 @@ export class TicketOrders {
     if (order.state !== 'done') {
       this.report(order.error);
       return order.state === 'unknown'
-        ? news.noAnswer$(this.isPurchase)
+        ? news.noAnswer$(this.isPurchase, order.error)
         : news.refusal$(this.isPurchase, order.error);
     }
     const { result } = order;

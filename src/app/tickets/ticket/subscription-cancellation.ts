@@ -1,12 +1,22 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, map, Observable, of, Subject, switchMap } from 'rxjs';
+import {
+  catchError,
+  defer,
+  filter,
+  map,
+  Observable,
+  of,
+  Subject,
+  switchMap,
+  throwError,
+} from 'rxjs';
 
 import type { SubscriptionCancelInfo, Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { type ConfirmDialogData, DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { Run, RunEnd } from '../../core/run/run';
+import { isDecided, NotSent, Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -46,6 +56,10 @@ export class SubscriptionCancellation {
       ? of(null)
       : this.tickets.requestSubscriptionCancel(contract).pipe(
           whileWaiting(this.dialogs),
+          // Nothing was cancelled yet.
+          catchError((error: unknown) =>
+            throwError(() => (isDecided(error) ? error : new NotSent(error))),
+          ),
           filter((info) => !!info),
         );
     const cancelled$ = info$.pipe(
@@ -67,7 +81,7 @@ export class SubscriptionCancellation {
         this.showSubscriptionCancelFailureDialog(end.error, this.ordered);
         break;
       case 'unknown':
-        this.news.noAnswer$(false).subscribe(() => this.ends$.next());
+        this.news.noAnswer$(false, end.error).subscribe(() => this.ends$.next());
     }
   }
 
