@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import {
+  catchError,
   defer,
   EMPTY,
   filter,
@@ -12,13 +13,16 @@ import {
   switchMap,
   take,
   tap,
+  throwError,
   timer,
 } from 'rxjs';
 
+import { RefusedSessionService } from '../../backend/session/refused-session.service';
 import { AccountScope } from '../../core/account/account-scope';
 import type { CiboStop } from '../../core/device/check-in-plugin';
 import { DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { HttpFailure } from '../../core/http/http';
 import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -59,6 +63,7 @@ export class CheckInService {
   private readonly messages = inject(ErrorMessageService);
   private readonly questions = inject(CheckInQuestions);
   private readonly reservation = inject(RideReservation);
+  private readonly session = inject(RefusedSessionService);
   private readonly stops = inject(CiboStops);
   private readonly text = inject(TextPipe);
 
@@ -146,10 +151,26 @@ export class CheckInService {
       this.cibo.checkIn(stop, form);
       return EMPTY;
     });
-    return this.passenger.renewToken$().pipe(
+    return this.renewToken$().pipe(
       this.run.own(),
       switchMap(() => merge(told$, cancelled$, silent$, begin$)),
       take(1),
+    );
+  }
+
+  /**
+   * His session may have ended at his bank. In the background nobody is asked to sign in for a token;
+   * he who wants to ride is.
+   */
+  private renewToken$(): Observable<unknown> {
+    const customer = this.account.currentCustomer();
+    const token$ = this.passenger.renewToken$();
+    return token$.pipe(
+      catchError((error: unknown) =>
+        error instanceof HttpFailure && error.status === 401
+          ? this.session.recover(customer, error, () => token$, true)
+          : throwError(() => error),
+      ),
     );
   }
 
@@ -158,9 +179,20 @@ export class CheckInService {
   }
 
   private follow(run: RunEnd<Outcome>): void {
-    if (run.state !== 'done') this.tellNotBooked(run.error);
+    if (run.state === 'unknown') this.tellNotBegun();
+    else if (run.state === 'refused') this.tellNotBooked(run.error);
     else if (run.result === 'notReserved') this.tellNotBooked(null);
     else if (run.result === 'silent') tellTimeout(this.dialogs, this.text);
+  }
+
+  /** His card has nothing to do with it. The ride only begins with the last answer of the platform. */
+  private tellNotBegun(): void {
+    const title = this.text.transform('LOGPAY_3D_SECURE_ERROR_DIALOG_TITLE', 'Fehler');
+    const text = this.text.transform(
+      'E_TARIF_NO_ANSWER_DIALOG_TEXT',
+      'Die Plattform antwortet gerade nicht. Du bist noch nicht eingecheckt: Bitte probiere es gleich noch einmal.',
+    );
+    this.dialogs.openAlertDialog({ direct: true, data: { type: DialogType.ERROR, title, text } });
   }
 
   private tellNotBooked(error: unknown): void {

@@ -85,7 +85,11 @@ describe('a ride', () => {
 
   it.each<[string, () => void, string]>([
     ['the platform holds no money', () => checkIn({ status: 'ok' }), 'Die Buchung konnte nicht'],
-    ['there is no answer', () => checkIn(null, { status: 502, statusText: '' }), 'Die Buchung'],
+    [
+      'the platform fails',
+      () => checkIn(null, { status: 500, statusText: '' }),
+      'noch nicht eingecheckt',
+    ],
     [
       'the bank refuses',
       () => {
