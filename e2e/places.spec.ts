@@ -34,7 +34,7 @@ test.describe('the place picker', { tag: '@everything' }, () => {
     await expect(
       picker(page)
         .getByRole('status')
-        .getByText(/^Ergebnisse: \d+$/),
+        .getByText(/^Haltestellen: Ergebnisse: \d+$/),
     ).toBeAttached();
     expect(await faults(page)).toEqual([]);
     const searched = await new Platform(page).requests('GET', '/places/search');

@@ -106,7 +106,7 @@ export interface BookingProvider {
 
 export interface ProviderParameter {
   readonly key: string;
-  readonly value: string;
+  readonly value?: string | null;
 }
 
 const RENTALS: readonly BookingMobilityType[] = [

@@ -1,4 +1,4 @@
-import type { Place } from '../places/place';
+import { type Place, withName } from '../places/place';
 
 /** A favourite place, and what its owner calls it. */
 export interface FavoritePlaceContent {
@@ -26,14 +26,16 @@ export const FavoriteUtils = { arePlacesSame, areConnectionsSame };
 /** Older favourites are the place itself. Null for what can't be read. */
 export function parseFavoritePlaceContent(content: unknown): FavoritePlaceContent | null {
   const { place, title } = record<FavoritePlaceContent>(content);
-  if (isPlace(place)) return { place, title };
+  if (isPlace(place)) return { place: withName(place), title };
   const bare = record<Place>(content);
-  return isPlace(bare) ? { place: bare, title: '' } : null;
+  return isPlace(bare) ? { place: withName(bare), title: '' } : null;
 }
 
 export function parseFavoriteConnection(content: unknown): Connection | null {
   const { startPlace, endPlace } = record<Connection>(content);
-  return isPlace(startPlace) && isPlace(endPlace) ? { startPlace, endPlace } : null;
+  return isPlace(startPlace) && isPlace(endPlace)
+    ? { startPlace: withName(startPlace), endPlace: withName(endPlace) }
+    : null;
 }
 
 /** The platform keeps JSON as text, the device the record itself. */

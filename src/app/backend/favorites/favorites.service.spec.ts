@@ -94,8 +94,9 @@ describe('FavoritesService', () => {
       { id: 8, type: 'PLACE', content: '{"place":' },
       stored(7, HARBOUR), // bare, as older apps stored it
       stored(3, { place: MARKET, title: 'Arbeit' }),
+      stored(10, { place: { ...SPOT, id: 12, name: null, street: 'Wehrgasse' } }),
     ]);
-    expect(shown).toBe('answer 1 2');
+    expect(shown).toBe('answer 1 2 Wehrgasse');
   });
 
   it('shows a change before the platform has listed it, and removes every record of a place', () => {
@@ -115,6 +116,15 @@ describe('FavoritesService', () => {
     const gone = { status: 404, statusText: 'gone on another device' };
     backend.expectOne({ method: 'DELETE', url: `${FAVORITE}/2` }).flush(null, gone);
     expect(shown).toBe('loading 2');
+  });
+
+  it('looks whether a favourite is there, whose answer was lost: it is not stored twice', () => {
+    signIn(JANA);
+    answer([]);
+    favorites.addPlaceToFavorites({ place: MARKET }).subscribe({ error: () => undefined });
+    backend.expectOne({ method: 'POST', url: FAVORITE }).error(new ProgressEvent('error'));
+    answer([stored(1, { place: MARKET })]);
+    expect(shown).toBe('answer 1');
   });
 
   it('keeps what it showed when the platform fails', () => {

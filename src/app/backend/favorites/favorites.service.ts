@@ -142,9 +142,10 @@ export class FavoritesService {
       if (!this.auth.isAuthenticated()) {
         return of(this.keepOnDevice([...without(this.onDevice(), added), added]));
       }
-      return this.records
-        .create$(added.type, added.content)
-        .pipe(map((created) => this.change([...(this.known() ?? []), created])));
+      return this.records.create$(added.type, added.content).pipe(
+        tap({ error: () => this.initFavorites() }), // it may be there all the same
+        map((created) => this.change([...(this.known() ?? []), created])),
+      );
     });
   }
 

@@ -1,6 +1,9 @@
 import { ProviderParameterKey, ProviderParameterUtils } from './provider-parameter-utils';
 
-it.each<[ProviderParameterKey, string, unknown]>([
+it.each<[ProviderParameterKey, string | null, unknown]>([
+  ['DISPLAY_NAME', null, undefined],
+  ['ON_DEMAND_HAS_LIVE_TRACKING', null, undefined],
+  ['SERVICE_AREA_FOCUS_COORD', null, undefined],
   ['ON_DEMAND_HAS_LIVE_TRACKING', 'TRUE', true],
   ['ON_DEMAND_HAS_LIVE_TRACKING', 'ja', false],
   ['SERVICE_AREA_FOCUS_COORD', '10.5,20.25,7', { lat: 10.5, lng: 20.25 }],

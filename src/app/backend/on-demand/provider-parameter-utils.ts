@@ -26,7 +26,8 @@ export class ProviderParameterUtils {
     provider: Pick<OnDemandProvider, 'parameters'> | null | undefined,
     key: Key,
   ): ReturnType<(typeof VALUES)[Key]> | undefined {
-    const found = provider?.parameters?.find((one) => one.key === key);
-    return found && (VALUES[key](found.value) as ReturnType<(typeof VALUES)[Key]>);
+    const value = provider?.parameters?.find((one) => one.key === key)?.value;
+    if (value == null) return undefined;
+    return VALUES[key](value) as ReturnType<(typeof VALUES)[Key]>;
   }
 }

@@ -32,8 +32,8 @@ export interface StopPrediction {
 
 export interface SharingStationAvailabilityDTO {
   readonly availableVehicles: number;
-  /** Free slots to return a vehicle to. */
-  readonly availableSpaces: number;
+  /** Free slots to return a vehicle to. Not every station tells. */
+  readonly availableSpaces?: number | null;
   readonly vehicles?: readonly StationVehicle[] | null;
 }
 

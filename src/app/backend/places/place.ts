@@ -24,3 +24,11 @@ export interface Place {
   readonly onlyElectric?: boolean | null;
   readonly additionalInfo?: unknown;
 }
+
+/** Some come without a name: then it is the house, or else the point. Lists and forms need one. */
+export function withName<P extends Place | null | undefined>(place: P): P {
+  if (!place || place.name) return place;
+  const { street, number, latitude, longitude } = place;
+  const house = street && [street, number].filter(Boolean).join(' ');
+  return { ...place, name: house || `${latitude}, ${longitude}` };
+}

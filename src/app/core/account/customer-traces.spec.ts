@@ -13,6 +13,7 @@ describe('CustomerTraces', () => {
     storage.setItem('SOMETHING_NEW', 'nobody has thought of it');
     storage.setItem('CURRENT_LANG_KEY', 'nl');
     storage.setItem('ORDERS_WITHOUT_ANSWER/7', '{}');
+    storage.setItem('JOURNEY_FILTER/WHEELCHAIR', 'true');
     localStorage.setItem('of another app', '');
     forgotten = 0;
     TestBed.inject(CustomerTraces).forgotten$.subscribe(() => forgotten++);
@@ -51,6 +52,7 @@ describe('CustomerTraces', () => {
     expect(places()).toEqual([null, null, 1]);
     expect(storage.getItem('CURRENT_LANG_KEY')).toBe('nl');
     expect(storage.getItem('ORDERS_WITHOUT_ANSWER/7')).toBe('{}');
+    expect(storage.getItem('JOURNEY_FILTER/WHEELCHAIR')).toBe('true');
     expect(localStorage.getItem('of another app')).toBe('');
   });
 

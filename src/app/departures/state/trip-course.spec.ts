@@ -60,6 +60,15 @@ describe('course of a trip', () => {
     expect([names(stops, 'isBefore'), names(stops, 'selectable')]).toEqual([before, selectable]);
   });
 
+  it('begins where the passenger gets on, though the stop before is left in the same minute', () => {
+    const line = course('ABCD');
+    const stops = line.linePredictions!.map((stop, n) =>
+      n === 1 ? { ...stop, plannedTime: at(10) } : stop,
+    );
+    const shown = tripCourse({ ...line, linePredictions: stops }, boarding('C', 10), at(-1));
+    expect(shown.findIndex(({ isHere }) => isHere)).toBe(2);
+  });
+
   it('tells where the vehicle is, by live times', () => {
     const states = (now: number, late?: number) =>
       tripCourse(course('ABC', {}, late), boarding('C', 10), now).map(({ state }) => state);
@@ -77,5 +86,14 @@ describe('course of a trip', () => {
     expect(delays(4, 2)).toEqual([4, 4, 4]);
     expect(delays(0, 2)).toEqual([0, 0, 0]);
     expect(delays(-1)).toEqual([-1, -1, -1]);
+  });
+
+  it('knows where the vehicle catches up, whatever the seconds say', () => {
+    const line = course('ABC', {}, 5);
+    const stops = line.linePredictions!.map((stop, n) =>
+      n === 2 ? { ...stop, actualTime: at(10) } : stop,
+    );
+    const shown = tripCourse({ ...line, linePredictions: stops }, boarding('B', 5, 4.99), at(0));
+    expect(shown.map(({ delay }) => delay)).toEqual([5, 5, 0]);
   });
 });

@@ -24,7 +24,8 @@ export type Boarding = Pick<
   'sourceSystemId' | 'plannedTime' | 'actualTime' | 'isRealTime' | 'cancelled'
 >;
 
-const AROUND = 600_000;
+const HALF_A_MINUTE = 30_000;
+const AROUND = 20 * HALF_A_MINUTE;
 
 /** The stops of a trip as they look from the stop where somebody wants to get on, at this moment. */
 export function tripCourse(
@@ -33,7 +34,7 @@ export function tripCourse(
   now: number,
 ): readonly CourseStop[] {
   const stops = linePredictions ?? [];
-  const here = stops.findIndex((stop) => isBoardedAt(stop, boarding));
+  const here = boardedAt(stops, boarding);
   const delays = delaysOf(stops, stops[here], boarding);
   const times = stops.map(({ plannedTime }, n) => plannedTime + (delays[n] ?? 0));
   const isSold = bookable !== false && !boarding.cancelled && here >= 0;
@@ -56,18 +57,24 @@ export function tripCourse(
   });
 }
 
-/** Another round of the same trip calls at the stop, too, but not within ten minutes. */
-function isBoardedAt(
-  { stopID, plannedTime }: LinePrediction,
+/**
+ * Another round of the same trip calls at the stop, too, but not within ten minutes. The time tells only
+ * where no id does: the stop before may be left in the same minute.
+ */
+function boardedAt(
+  stops: readonly LinePrediction[],
   { sourceSystemId, plannedTime: boarded }: Boarding,
-): boolean {
-  const fits = stopID === sourceSystemId || plannedTime === boarded;
-  return fits && Math.abs(plannedTime - boarded) < AROUND;
+): number {
+  const here = stops.findIndex(
+    ({ stopID, plannedTime }) =>
+      stopID === sourceSystemId && Math.abs(plannedTime - boarded) < AROUND,
+  );
+  return here >= 0 ? here : stops.findIndex(({ plannedTime }) => plannedTime === boarded);
 }
 
 /**
  * Milliseconds. The departure is asked for every minute, the course once: where the two differ, all
- * stops take the departure's delay.
+ * stops take the departure's delay. Seconds are no difference: the course also knows where it catches up.
  */
 function delaysOf(
   stops: readonly LinePrediction[],
@@ -76,6 +83,7 @@ function delaysOf(
 ): readonly (number | null)[] {
   const delay = actualTime - plannedTime;
   const known = here?.actualTime ? here.actualTime - here.plannedTime : null;
-  if (here && isRealTime && known !== delay) return stops.map(() => delay);
+  const isNews = known === null || Math.abs(known - delay) >= HALF_A_MINUTE;
+  if (here && isRealTime && isNews) return stops.map(() => delay);
   return stops.map((stop) => (stop.actualTime ? stop.actualTime - stop.plannedTime : null));
 }

@@ -6,6 +6,7 @@ import type { UserProfile } from '../../backend/profile/user-profile';
 import { UserProfileApiService } from '../../backend/profile/user-profile-api.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { Dialogs, DialogType } from '../../core/dialog/dialogs';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormInputComponent } from '../../ui-kit/form-input/form-input';
@@ -56,6 +57,7 @@ import type { AddPhoneNumberDialogData } from './open-add-phone-number-dialog';
   `,
 })
 export class AddPhoneNumberDialogComponent {
+  private readonly alert = inject(FailureAlert);
   private readonly dialogs = inject(Dialogs);
   private readonly logger = inject(LoggerService);
   private readonly store = inject(UserProfileStoreService);
@@ -77,9 +79,18 @@ export class AddPhoneNumberDialogComponent {
           this.mobilePhone.set(profile?.contactDetailDTO?.mobilePhone ?? '');
           this.processing.set(false);
         },
-        error: () => {
+        error: (error: unknown) => {
           this.logger.warn('Could not get user profile, closing dialog');
           this.dialog.close(false);
+          // Whoever has just agreed to a booking has to know that there is none.
+          this.alert.tell(
+            error,
+            this.text.transform('ADD_PHONE_NUMBER_DIALOG_LOAD_ERROR_TITLE', 'Nichts gebucht'),
+            this.text.transform(
+              'ADD_PHONE_NUMBER_DIALOG_LOAD_ERROR_TEXT',
+              'Für diese Buchung brauchen wir Deine Mobiltelefonnummer, aber Deine Daten konnten nicht geladen werden. Probiere es später erneut.',
+            ),
+          );
         },
       });
   }

@@ -48,11 +48,11 @@ describe('home modes', () => {
 
   it("counts a customer's bookings at the mode's button", () => {
     const booking = (mobilityType: string) => ({ mobilityType }) as Booking;
-    const others = ['TAXI', 'BIKE_BOX', 'BIKE_BOX'].map(booking);
+    // A ticket lies under "Tickets".
+    const others = ['TAXI', 'BIKE_BOX', 'BIKE_BOX', 'ON_DEMAND', 'PUBLIC_TRANSPORT'].map(booking);
     const count = (mode: ZenMode) => bookingsIn(mode, booking('ROLLER_SHARING'), others);
-    expect((['ROLLER', 'BIKE_BOX', 'TAXI', 'CAR', 'HOME'] as const).map(count)).toEqual([
-      1, 2, 1, 0, 0,
-    ]);
+    const modes = ['ROLLER', 'BIKE_BOX', 'TAXI', 'ON_DEMAND', 'CAR', 'PUBLIC_TRANSPORT'] as const;
+    expect(modes.map(count)).toEqual([1, 2, 1, 1, 0, 0]);
   });
 
   it('keeps a place in sight above the sheet, with its marker, however large', () => {

@@ -103,12 +103,13 @@ export function inRows<T>(entries: readonly T[]): T[][] {
   return rows;
 }
 
-/** How many of the customer's bookings a mode's button tells of. */
+/** How many of the customer's bookings a mode's button tells of. Tickets are not among them: the mode has none. */
 export function bookingsIn(
   mode: ZenMode,
   rental: Booking | null,
   others: readonly Booking[],
 ): number {
+  if (mode === 'PUBLIC_TRANSPORT') return 0;
   const own = ZenModeUtils.getZenModeForMobilityType(rental?.mobilityType) === mode ? 1 : 0;
   return own + others.filter(({ mobilityType }) => mobilityType === mode).length;
 }

@@ -105,6 +105,6 @@ describe('HomeSelection', () => {
     expect([chosen.sheet(), remembered()]).toEqual(['mode', null]);
     chosen.selectPlace(place(7));
     answers['7'].error({ status: 404 });
-    expect([chosen.sheet(), remembered()]).toEqual(['place', null]);
+    expect([chosen.sheet(), remembered()]).toEqual(['mode', null]);
   });
 });

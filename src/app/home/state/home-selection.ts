@@ -172,13 +172,11 @@ export class HomeSelection {
       });
   }
 
-  /** One that the platform no longer has must not open again at each start. */
+  /** Nothing can be done with a place that the platform no longer has, now or at the next start. */
   private unlessDeleted<T>(place: Place): MonoTypeOperatorFunction<T> {
     return tap({
       error: ({ status }: { status?: number }) => {
         if (status !== 404) return;
-        this.storage.removeItem(HOME_LAST_SELECTED_PLACE_KEY);
-        if (place !== this.restored) return;
         this.clear();
         const lastPlaces = this.injector.get(LastSelectedPlacesService);
         lastPlaces.removeDeletedPlace('id', place.id!, place);

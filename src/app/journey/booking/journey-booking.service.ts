@@ -16,6 +16,7 @@ import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { JourneyDataService } from '../state/journey-data.service';
 import { JourneyInformationService } from '../state/journey-information.service';
+import { journeyTimes } from '../state/journey-times';
 import { needsOnlyTickets } from '../state/tickets-to-choose';
 import { JourneyOrders } from './journey-orders.service';
 import { JourneyPrices } from './journey-prices.service';
@@ -42,17 +43,18 @@ export class JourneyBookingService {
 
   readonly isBusy = computed(() => this.orders.isBusy() || this.handOver.isBusy());
 
-  journeySelected(journey: Journey): void {
+  /** `leavesAt`: the departure that the customer sees. */
+  journeySelected(journey: Journey, leavesAt = journeyTimes(journey)[0]?.shown): void {
     if (AppConfig.HAS_BOOKING_OPTIONS && needsOnlyTickets(journey)) {
       void this.router.navigate(['/home', 'booking'], { state: { journey } });
     } else if (AppConfig.IS_DEMO_APP) {
       this.dialogs.common.openDemoBookingDialog();
     } else {
-      this.bookByMethod(journey);
+      this.bookByMethod(journey, leavesAt);
     }
   }
 
-  private bookByMethod(journey: Journey): void {
+  private bookByMethod(journey: Journey, leavesAt?: number): void {
     switch (journey.bookingMethod) {
       case 'EXTERNAL_FORWARDING':
         return this.forward(journey);
@@ -61,7 +63,7 @@ export class JourneyBookingService {
       case 'SHOPPING_CART':
         return this.checkout(journey);
       case 'DIRECT':
-        return this.bookJourney(journey);
+        return this.bookJourney(journey, leavesAt);
       default:
         return this.offerPaymentMethod();
     }
@@ -71,15 +73,15 @@ export class JourneyBookingService {
     void this.router.navigate(['/journey', 'results', 'checkout'], { state: { journey } });
   }
 
-  private bookJourney(journey: Journey): void {
+  private bookJourney(journey: Journey, leavesAt?: number): void {
     if (journey.modalTypes?.includes('ON_DEMAND')) return this.handOver.start(journey);
-    const { startPlace, targetPlace, departureTime } = journey;
+    const { startPlace, targetPlace } = journey;
     const question = this.text.transform(
       'JOURNEY_RESULTS_CONFIRM_BOOKING_INFO_TEXT',
       '<p> Möchtest Du die Verbindung von <b>[[1]]</b> nach <b>[[2]]</b>, Abfahrt um <b>[[3]]</b>, buchen? </p> [[4]]',
       escapeHtml(startPlace?.name ?? ''),
       escapeHtml(targetPlace?.name ?? ''),
-      this.date.transform(departureTime, MINUTE_PATTERN),
+      this.date.transform(leavesAt, MINUTE_PATTERN),
       this.information.getInformationText(journey),
     );
     this.order(journey, question);

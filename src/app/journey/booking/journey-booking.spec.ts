@@ -122,6 +122,18 @@ describe('JourneyBookingService', () => {
     backend.match(BOOKING);
   });
 
+  it('asks by the departure that is expected, and says where the mere ticket lies', () => {
+    const late = { scheduledDepartureTime: LEAVES, estimatedDepartureTime: LEAVES + 180_000 };
+    book(journey({ bookingMethod: 'DIRECT', segments: [{ ...TRAM, startPrediction: late }] }));
+    expect(asked[0].text).toContain('22.12.2026 08:08');
+    agree();
+    backend.expectOne(BOOKING).flush({ id: 1, mobilityType: 'PUBLIC_TRANSPORT' });
+    TestBed.tick();
+    expect((alerts.data as AlertDialogData).text).toContain('liegt unter „Tickets“');
+    alerts.close();
+    expect(pages()).toEqual(['/tickets']);
+  });
+
   it('sends nothing for the customer who has come since the question', () => {
     book(journey({ bookingMethod: 'DIRECT' }));
     TestBed.inject(Sessions).update(JANA_AT_WORK);

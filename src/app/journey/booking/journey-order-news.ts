@@ -19,8 +19,15 @@ export class JourneyOrderNews {
   private readonly orders = inject(OrderNews);
   private readonly text = inject(TextPipe);
 
-  booked$(order: JourneyOrder): Observable<unknown> {
-    return this.tell$({ type: DialogType.SUCCESS, ...order.success() });
+  /** A journey that only takes a ticket is no booking: nobody may look for it there. */
+  booked$(order: JourneyOrder, isTicket: boolean): Observable<unknown> {
+    const words = order.success();
+    const where = this.text.transform(
+      'JOURNEY_BOOKED_TICKETS',
+      'Was Du gekauft hast, liegt unter „Tickets“.',
+    );
+    const text = isTicket ? `${words.text}\n${where}` : words.text;
+    return this.tell$({ type: DialogType.SUCCESS, ...words, text });
   }
 
   bookedBefore$(brought: Brought): Observable<unknown> {

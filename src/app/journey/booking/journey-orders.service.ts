@@ -191,7 +191,7 @@ export class JourneyOrders {
     } else {
       const isTicket = order.leadsToTickets(booking);
       if (!isTicket) this.current.changed(booking);
-      this.news.booked$(order).subscribe(() => this.show(booking, isTicket));
+      this.news.booked$(order, isTicket).subscribe(() => this.show(booking, isTicket));
     }
     this.ends$.next({ order, booking });
   }

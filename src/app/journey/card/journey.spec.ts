@@ -41,7 +41,9 @@ describe('JourneyComponent', () => {
     ['a bike for a visitor', { price: { price: 2 }, modalTypes: ['BIKE_SHARING'] }, 'Tarifabh.'],
     ['some grams', { co2EmissionInGrams: 9, distanceInM: 950 }, '950 m Tarifabh.'],
     ['more grams', { co2EmissionInGrams: 1_234 }, '1,23 kg Tarifabh.'],
-    ['more than an hour', { departureTime: 1, arrivalTime: 125 * 60_000 + 1 }, '2:05 Std.'],
+    ['more than an hour', { segments: [leg('BUS', AWAY, [5, 130])] }, '2:05 Std.'],
+    // From the one time shown to the other, whatever the seconds say.
+    ['a late end', { segments: [leg('BUS', AWAY, [5.9, [29, 3.2]])] }, '27 Min.'],
     ['no vehicle', { cancelled: true, price: { price: 2 } }, 'Fahrt fällt aus'],
   ])('sums up a journey with %s', async (_, more, shown) => {
     const { text } = await show(journeyOf([ride('BUS', { lineName: '14' })], more));

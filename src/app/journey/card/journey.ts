@@ -21,6 +21,7 @@ import { JourneyDetails } from '../details/journey-details';
 import { JourneyHeaderComponent } from '../header/journey-header';
 import type { JourneyMapPage, OpenCard } from '../map/journey-map-page';
 import { followJourney } from '../state/followed-journey';
+import { journeyTimes } from '../state/journey-times';
 import { hasLeft } from '../state/legs';
 
 /** A journey as a card in a list. Opened it shows each leg, follows its trips, and can be booked. */
@@ -64,6 +65,8 @@ export class JourneyComponent {
     computed(() => !this.collapsed()),
   );
 
+  /** By the trip itself, which knows later than the search how late it is. */
+  readonly leavesAt = computed(() => journeyTimes(this.followed.now())[0]?.shown);
   private readonly clock = toSignal(inject(Clock).minute$, { requireSync: true });
   protected readonly hasLeft = computed(
     () => this.journeyIsSelectable() && hasLeft(this.followed.now(), this.clock()),

@@ -17,12 +17,11 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { LineBadge } from '../../ui-kit/line-badge/line-badge';
 import { LiveSign } from '../../ui-kit/live-sign/live-sign';
 import { JourneyInformationService } from '../state/journey-information.service';
+import { journeyTimes, minutesOf } from '../state/journey-times';
 import { changesOf, isWalk, missedRides } from '../state/legs';
 import { journeyBar } from './journey-bar';
-import { journeyTimes } from './journey-times';
 import { spokenJourney } from './spoken-journey';
 
-const MINUTE = 60_000;
 const euros = numberFormat({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const kilograms = numberFormat({ maximumFractionDigits: 2 });
 
@@ -57,8 +56,7 @@ export class JourneyHeaderComponent {
     return metres ? this.distances.transform(metres) : null;
   });
   protected readonly duration = computed(() => {
-    const { departureTime, arrivalTime } = this.journey();
-    const minutes = Math.round(((arrivalTime ?? NaN) - (departureTime ?? NaN)) / MINUTE);
+    const minutes = minutesOf(this.journey());
     return minutes ? this.durations.transform(minutes) : null;
   });
   /** Empty for some grams: they are little, but not nothing. */

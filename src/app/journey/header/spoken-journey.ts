@@ -1,9 +1,9 @@
 import type { Journey } from '../../backend/journeys/journey';
 import type { TextPipe } from '../../core/text/text.pipe';
+import { journeyTimes } from '../state/journey-times';
 import { legName } from '../state/leg-names';
 import { changesOf, legsOf, missedRides } from '../state/legs';
 import { spokenTime } from '../state/spoken-time';
-import { journeyTimes } from './journey-times';
 
 /** As the header writes them. */
 export interface JourneyFigures {

@@ -167,7 +167,7 @@ describe('JourneyResults', () => {
 
   it.each([
     [1, null],
-    [10, 'REFRESH 08:05'],
+    [10, 'null 08:05'],
     [600, 'null 18:05'],
   ])('back from a standby of %i minutes asks for %s', (minutes, expected) => {
     store();
@@ -182,6 +182,9 @@ describe('JourneyResults', () => {
         return `${one.get('requestSource')} ${time}`;
       });
     expect(asked).toEqual(expected ? [expected] : []);
+    // Nobody has searched meanwhile.
+    const [{ timesSearched }] = journeys.getFrequentJourneySearches();
+    expect(timesSearched).toBe(minutes > 60 ? 2 : 1);
   });
 
   it('has nothing to search without both ends, and keeps what is there', () => {

@@ -127,6 +127,14 @@ export class JourneyResults {
   }
 
   refreshJourneys(): void {
+    if (!this.connection()) return;
+    this.request.setRequestSource('REFRESH');
+    this.count();
+    this.search$.next(this.askAgain());
+  }
+
+  /** Prices and ways to book may be others by now. */
+  renew(): void {
     if (this.connection()) this.search$.next(this.askAgain());
   }
 
@@ -184,23 +192,26 @@ export class JourneyResults {
     const search = { ...settings, isStartTime: !!searchParams.departureTime, searchParams };
     this.settings.set(search);
     this.journeys.setSearch(search);
-    if (this.connection()) this.search$.next(this.ask());
+    if (!this.connection()) return;
+    this.count();
+    this.search$.next(this.ask());
+  }
+
+  /** Only what a passenger has asked for is a search of his. */
+  private count(): void {
+    const { startPlace, endPlace } = this.formData();
+    this.journeys.addToFrequentJourneySearches(startPlace ?? null, endPlace ?? null);
   }
 
   /** What the same search has found before stays until there is something newer. */
   private askAgain(): Observable<Found> {
     const last = this.journeyList();
-    this.request.setRequestSource('REFRESH');
     return this.ask(last).pipe(map((load) => (load.state === 'answer' ? load : { ...load, last })));
   }
 
   private ask(last: readonly Journey[] = []): Observable<Found> {
     const searchParams = this.searchParams() ?? {};
     this.searchedAt = Date.now();
-    this.journeys.addToFrequentJourneySearches(
-      placeFromLocation(searchParams.startPlace),
-      placeFromLocation(searchParams.targetPlace),
-    );
     const answer$ = this.service.getJourneysHttp(searchParams).pipe(
       this.scope.own(), // prices and ways to book are each customer's
       map(({ journeys }) => {

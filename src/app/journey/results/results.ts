@@ -21,7 +21,7 @@ import { catchError, filter, finalize, forkJoin, merge, Observable, of, timeout 
 
 import { AppUsageService } from '../../backend/journeys/app-usage.service';
 import type { Journey } from '../../backend/journeys/journey';
-import type { Place } from '../../backend/places/place';
+import { type Place, withName } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -107,7 +107,7 @@ export class JourneyResultsComponent {
       .subscribe(() => this.results.keepUp());
     inject(JourneyOrders)
       .ended$.pipe(takeUntilDestroyed())
-      .subscribe(({ now }) => now && this.results.refreshJourneys());
+      .subscribe(({ now }) => now && this.results.renew());
     // Prices and ways to book are each customer's own.
     const auth = inject(AuthService);
     merge(auth.getLoginEmitter$(), auth.getLogoutEmitter$(), auth.getAppSessionChangedEmitter$())
@@ -148,10 +148,10 @@ export class JourneyResultsComponent {
   /** Without an answer the position itself: never somebody's former search in place of what the link says. */
   private placeAt(position: Position): Observable<Place> {
     const { lat: latitude, lng: longitude } = position;
-    const name = `${latitude}, ${longitude}`;
+    const point: Place = withName({ name: '', placeType: 'ADDRESS', latitude, longitude });
     return this.places.getPlaceForPosition(position).pipe(
       timeout(LONGEST_LOOKUP),
-      catchError(() => of<Place>({ name, placeType: 'ADDRESS', latitude, longitude })),
+      catchError(() => of(point)),
     );
   }
 

@@ -106,8 +106,10 @@ export class JourneySearchComponent {
   }
 
   protected vantroSubmit(): void {
-    const { hasPublicTransport } = offeredMeans();
-    this.means.set({ hasPublicTransport, hasCarSharing: false, hasBikeSharing: false });
+    if (this.canSearch()) {
+      const { hasPublicTransport } = offeredMeans();
+      this.means.set({ hasPublicTransport, hasCarSharing: false, hasBikeSharing: false });
+    }
     this.submit();
   }
 
@@ -184,10 +186,10 @@ export class JourneySearchComponent {
     this.persistCachedSettings();
   }
 
-  /** Nobody wants to leave in the past: neither after a while on this page nor when it opens. */
+  /** Nobody leaves in the past, unless he has chosen it here: he may want to know what went then. */
   private followClock(): void {
+    if ((this.formData().time ?? 0) !== this.now) return;
     const isOld = this.isPast(HOUR);
-    if (!isOld && this.formData().time !== this.now) return;
     this.now = Date.now();
     this.formData.update((data) => ({ ...data, time: this.now }));
     // The journeys of a search of just now are still worth a look.

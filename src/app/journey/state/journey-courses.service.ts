@@ -6,7 +6,6 @@ import {
   filter,
   map,
   Observable,
-  of,
   startWith,
   switchMap,
   tap,
@@ -78,22 +77,25 @@ export class JourneyCoursesService {
   }
 
   private course$(tripId: string, ride: JourneySegment): Observable<LoadState<LineData | null>> {
-    if (AppConfig.TENANT === 'dalvo') return of({ state: 'answer', value: sentCourse(ride) });
     const report = (error: unknown) =>
       this.logger.reportToBackend(error, 'JourneyComponent.toggleShowLineData');
     const course$ = this.polls.poll(MINUTE, () =>
       this.informations.getLineData$(tripId).pipe(tap({ error: report })),
     );
+    const sent = AppConfig.TENANT === 'dalvo' ? sentCourse(ride) : null;
     // Without network nobody asks: to say that it loads would be a promise.
     return combineLatest([course$, this.connection.isConnected()]).pipe(
-      map(([load, isOnline]) =>
-        isOnline || load.state !== 'loading' ? load : { state: 'failed', error: null },
-      ),
+      map(([load, isOnline]): LoadState<LineData | null> => {
+        const now: typeof load =
+          isOnline || load.state !== 'loading' ? load : { state: 'failed', error: null };
+        if (!sent || shownValue(now)?.linePredictions) return now;
+        return now.state === 'answer' ? { ...now, value: sent } : { ...now, last: sent };
+      }),
     );
   }
 }
 
-/** Some platforms send the course with the journey. */
+/** Some platforms send the course with the journey: nobody waits for its stops, only for its delays. */
 function sentCourse({ path }: JourneySegment): LineData | null {
   return path ? { linePredictions: path.map(callOf) } : null;
 }

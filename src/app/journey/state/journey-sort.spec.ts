@@ -3,26 +3,32 @@ import { sortJourneys } from './journey-sort';
 
 const walk = (durationInS: number) =>
   ({ type: JourneySegmentType.INDIVIDUAL_SEGMENT, modalType: 'INDIVIDUAL', durationInS }) as const;
+const MINUTE = 60_000;
 const bus = { modalType: 'BUS', durationInS: 900 } as const;
 
 const JOURNEYS: readonly Journey[] = [
   {
     uuid: 'walk',
-    departureTime: 3,
-    arrivalTime: 9,
+    departureTime: 3 * MINUTE,
+    arrivalTime: 9 * MINUTE,
     price: { price: 0 },
     co2EmissionInGrams: 0,
     segments: [walk(500)],
   },
   {
     uuid: 'change',
-    departureTime: 2,
-    arrivalTime: 4,
+    departureTime: 2 * MINUTE,
+    arrivalTime: 4 * MINUTE,
     price: { price: null },
     co2EmissionInGrams: 90,
     segments: [bus, walk(60), bus],
   },
-  { uuid: 'bus', departureTime: 1, arrivalTime: 6, segments: [walk(20), bus, walk(30)] },
+  {
+    uuid: 'bus',
+    departureTime: 1 * MINUTE,
+    arrivalTime: 6 * MINUTE,
+    segments: [walk(20), bus, walk(30)],
+  },
 ];
 
 it.each([

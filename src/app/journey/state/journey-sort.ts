@@ -1,4 +1,5 @@
 import { Journey, JourneySegmentType } from '../../backend/journeys/journey';
+import { minutesOf } from './journey-times';
 
 /** Stored on devices and told to the operator. */
 export type JourneySortKey =
@@ -51,7 +52,7 @@ const known = (value: number | null | undefined) => value ?? Number.MAX_VALUE;
 const VALUES: Readonly<Record<JourneySortKey, (journey: Journey) => number>> = {
   DEPARTURE_TIME: departure,
   ARRIVAL_TIME: ({ arrivalTime }) => arrivalTime ?? 0,
-  DURATION: (journey) => (journey.arrivalTime ?? 0) - departure(journey),
+  DURATION: (journey) => known(minutesOf(journey)),
   COSTS: ({ price }) => known(price?.price),
   SEGMENT_COUNT: ({ segments }) =>
     segments?.filter(({ modalType }) => modalType !== 'INDIVIDUAL').length ?? 0,

@@ -37,6 +37,11 @@ describe('legs', () => {
     ['in time', [], [ride('1', 0, 5), walk(5, 8), ride('2', 8, 12)]],
     ['late, but still reached', [], [ride('1', 0, [5, 2]), ride('2', 7, 12)]],
     ['too late by the walk', ['2'], [ride('1', 0, [5, 2]), walk(5, 8), ride('2', 9, 12)]],
+    [
+      'late, with time to spare after the walk',
+      [],
+      [ride('1', 0, [5, 3]), { ...walk(5, 13), durationInS: 120 }, ride('2', 13, 20)],
+    ],
     ['both late', [], [ride('1', 0, [5, 6]), ride('2', [8, 4], 12)]],
     ['the second one early', ['2'], [ride('1', 0, 5), ride('2', [6, -2], 12)]],
     ['waited for', [], [ride('1', 0, [5, 9]), note('GUARANTEED_CONNECTION'), ride('2', 7, 12)]],

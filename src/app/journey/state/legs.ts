@@ -15,7 +15,8 @@ export interface LegTime {
   readonly delay: number | null;
 }
 
-const MINUTE = 60_000;
+const SECOND = 1_000;
+const MINUTE = 60 * SECOND;
 const MOST = 99;
 
 const PUBLIC_TRANSPORT: readonly (ModalType | null | undefined)[] = [
@@ -81,6 +82,10 @@ export function changesOf(journey: Journey): number {
   return lines.filter((line, n) => n > 0 && line !== lines[n - 1]).length - stays.length;
 }
 
+/** Some platforms let a walk end when the next ride leaves: what lies between is the time to spare. */
+const timeNeeded = (leg: JourneySegment) =>
+  leg.durationInS == null ? (durationOf(leg) ?? 0) : leg.durationInS * SECOND;
+
 const minute = (time: number) => Math.floor(time / MINUTE);
 
 /** Its first line or bus has gone. What starts when the passenger comes waits for him. */
@@ -101,7 +106,7 @@ export function missedRides({ segments }: Journey): ReadonlySet<JourneySegment> 
     if (isInformation(segment)) {
       isSafe = true;
     } else if (LEAVES_WITH_HIM.includes(segment.modalType)) {
-      if (ready !== null) ready += durationOf(segment) ?? 0;
+      if (ready !== null) ready += timeNeeded(segment);
     } else {
       const leaves = departureOf(segment)?.expected ?? Infinity;
       if (ready !== null && !isSafe && minute(ready) > minute(leaves)) missed.add(segment);

@@ -1,5 +1,5 @@
 import type { LocationDTO } from '../../backend/journeys/location-dto';
-import type { Place } from '../../backend/places/place';
+import { type Place, withName } from '../../backend/places/place';
 import { AppConfig } from '../../core/config/app-config';
 
 export const isPublicTransportPlace = ({ placeType }: Place): boolean =>
@@ -27,7 +27,7 @@ export function locationFromPlace(place?: Place | null): LocationDTO | null {
 export function placeFromLocation(location?: LocationDTO | null): Place | null {
   if (!location) return null;
   const { id, city, district, lat, lon, name, type, sourceSystemId } = location;
-  return {
+  return withName({
     id,
     city,
     district,
@@ -36,5 +36,5 @@ export function placeFromLocation(location?: LocationDTO | null): Place | null {
     name: name ?? '',
     placeType: type ?? 'ADDRESS',
     sourceSystemId,
-  };
+  });
 }

@@ -64,12 +64,13 @@ export class RideDialogs {
     this.order.news$.subscribe((news) => this.tell(news));
     this.bookings.calledOff$
       .pipe(
-        // The one that he looks at tells it itself.
+        // The one that he looks at tells it itself, and what he has done he knows.
         filter(({ bookingNumber }) => bookingNumber !== this.order.ride()?.externalBookingId),
+        filter(({ bookingNumber }) => !this.order.hasCancelled(bookingNumber ?? '')),
         mergeMap(({ provider, bookingNumber }) =>
           this.rides.getRide$(provider!.name, bookingNumber!).pipe(catchError(() => EMPTY)),
         ),
-        // What he has done himself he knows.
+        // On another device.
         filter(({ cancellationReason }) => cancellationReason !== 'PASSENGER_CANCELLED'),
       )
       .subscribe((ride) => this.tellEnd(ride));
@@ -181,12 +182,21 @@ export class RideDialogs {
     );
   }
 
-  private tellEnd({ cancellationReason: reason, journeyDTO }: OnDemandRide): void {
-    if (!reason) return;
+  private tellEnd({ cancellationReason: reason, journeyDTO, state }: OnDemandRide): void {
     const time = this.texts.inShort(journeyDTO?.arrivalTime);
+    if (!reason) {
+      if (state === 'CANCELLED') this.tellCancelled(this.texts.inShort(journeyDTO?.departureTime));
+      return;
+    }
     const text = this.texts.getCancellationReason(reason, time);
     if (reason === 'PROHIBIT_PARALLEL_FILTER') this.offerSearch(text);
     else this.alert(DialogType.ERROR, { title: this.errorTitle(), text });
+  }
+
+  private tellCancelled(time: string): void {
+    const told = this.text.transform('ON_DEMAND_RIDE_CANCELLED', 'Deine Fahrt wurde abgesagt.');
+    const text = [time, told].filter(Boolean).join(': ');
+    this.alert(DialogType.ERROR, { title: this.errorTitle(), text });
   }
 
   private tellRefusal(error: unknown): void {
@@ -231,7 +241,10 @@ export class RideDialogs {
           'Verbindungssuche',
         ),
       },
-      () => this.journeys.searchNow(start ?? null, end ?? null, true, timeInMillis, departure),
+      () => {
+        this.order.giveUp();
+        this.journeys.searchNow(start ?? null, end ?? null, true, timeInMillis, departure);
+      },
     );
   }
 

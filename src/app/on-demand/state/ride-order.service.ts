@@ -58,6 +58,8 @@ export class RideOrder {
   private readonly run = new Run<OnDemandRide | null>();
   private readonly told$ = new Subject<RideNews>();
   private isLeft = false;
+  private isGivenUp = false;
+  private readonly cancelled = new Set<string>();
   private hasExpired = false;
 
   readonly news$: Observable<RideNews> = this.told$.asObservable();
@@ -145,7 +147,18 @@ export class RideOrder {
 
   /** Somebody looks at it again. */
   enter(): void {
-    this.isLeft = false;
+    this.isLeft = this.isGivenUp = false;
+  }
+
+  /** He goes another way, and knows that he leaves it. */
+  giveUp(): void {
+    this.isGivenUp = true;
+    this.leave();
+  }
+
+  /** By the customer, here. */
+  hasCancelled(id: string): boolean {
+    return this.cancelled.has(id);
   }
 
   leave(): void {
@@ -218,8 +231,9 @@ export class RideOrder {
     } else if (step === 'book' && ride) {
       this.becomeBooked(ride);
     } else if (step === 'giveBack') {
-      this.told$.next({ is: 'givenBack' });
+      if (!this.isGivenUp) this.told$.next({ is: 'givenBack' });
     } else {
+      this.cancelled.add(this.followed.current()?.id ?? '');
       this.drop(this.isBooking() ? { is: 'cancelled' } : null);
     }
   }

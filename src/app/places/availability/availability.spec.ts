@@ -37,6 +37,9 @@ describe('what is there', () => {
     [{ ...bikes, onlyElectric: true }, vehicles(0, 1), 'Kein Pedelec verfügbar, 1 Slot frei'],
     [bikes, vehicles(1), '1 Fahrrad verfügbar, 0 Slots frei'],
     [bikes, vehicles(3, 5), '3 Fahrräder verfügbar, 5 Slots frei'],
+    // Not every station tells of its slots.
+    [bikes, { availableVehicles: 11, availableSpaces: null }, '11 Fahrräder verfügbar'],
+    [bikes, { availableVehicles: 1 }, '1 Fahrrad verfügbar'],
     [cars, vehicles(0), 'Kein Auto verfügbar.'],
     [{ ...cars, onlyElectric: true }, vehicles(2), '2 Elektrofahrzeuge verfügbar'],
     [boxes, { availableSpaces: 0 }, 'Keine Stellplätze verfügbar'],

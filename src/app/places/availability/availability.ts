@@ -75,8 +75,11 @@ export class AvailabilityComponent {
           availableVehicles,
           place.onlyElectric ? 'electricBike' : 'bike',
         );
-        const slots = `${availableSpaces} ${this.word(availableSpaces, 'slot')}`;
-        return { text: `${bikes}, ${slots}`, none: !availableVehicles };
+        const slots =
+          availableSpaces == null
+            ? ''
+            : `, ${availableSpaces} ${this.word(availableSpaces, 'slot')}`;
+        return { text: bikes + slots, none: !availableVehicles };
       }
       if (place.placeType === 'CAR_SHARING_STATION') {
         const text = availableVehicles

@@ -13,6 +13,7 @@ export interface FavoriteKind<T> {
   readonly owner: string;
   /** A page has many hearts: each says whose it is. */
   readonly nameOf: (item: T) => string;
+  readonly isSame: (one: T, other: T) => boolean;
   /** Null while it is none. */
   readonly find$: (item: T) => Observable<unknown>;
   /** Ends without a value when the person thinks better of it. */
@@ -31,7 +32,12 @@ export class FavoriteToggle<T> {
   private readonly text = inject(TextPipe);
   private readonly destroyRef = inject(DestroyRef);
 
-  readonly processing = signal(false);
+  /** What is being changed. The heart may belong to something else by then. */
+  private readonly running = signal<readonly T[]>([]);
+  readonly processing = computed(() => {
+    const item = this.item();
+    return !!item && this.running().some((one) => this.kind().isSame(one, item));
+  });
   readonly isFavorite;
   /** What a press does, in words. */
   readonly label = () =>
@@ -59,7 +65,7 @@ export class FavoriteToggle<T> {
   }
 
   private add(item: T): void {
-    this.run(this.kind().add$(item), 'addToServer', () => {
+    this.run(item, this.kind().add$(item), 'addToServer', () => {
       this.rating.incrementUserActionsCounter();
       if (!this.destroyRef.destroyed) this.changed?.added(item);
     });
@@ -67,7 +73,7 @@ export class FavoriteToggle<T> {
 
   private remove(item: T): void {
     const { remove$, removedText, undoText } = this.kind();
-    this.run(remove$(item), 'removeFromServer', () => {
+    this.run(item, remove$(item), 'removeFromServer', () => {
       if (!this.destroyRef.destroyed) this.changed?.removed(item);
       this.snackbar
         .openInformation(this.text.transform(...removedText), this.text.transform(...undoText))
@@ -77,9 +83,10 @@ export class FavoriteToggle<T> {
   }
 
   /** Goes on when the row has left the page: a list drops a favourite at once. */
-  private run(change$: Observable<void>, tag: string, done: () => void): void {
-    this.processing.set(true);
-    change$.pipe(finalize(() => this.processing.set(false))).subscribe({
+  private run(item: T, change$: Observable<void>, tag: string, done: () => void): void {
+    this.running.update((all) => [...all, item]);
+    const end = () => this.running.update((all) => all.filter((one) => one !== item));
+    change$.pipe(finalize(end)).subscribe({
       next: done,
       error: (error: unknown) => this.logger.reportToBackend(error, `${this.kind().owner}.${tag}`),
     });

@@ -1,6 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { EMPTY, Observable, switchMap } from 'rxjs';
 
+import { FavoriteUtils } from '../../backend/favorites/favorite-contents';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
 import { AppConfig } from '../../core/config/app-config';
@@ -38,8 +39,9 @@ export class PlaceFavoritesButtonComponent {
   protected readonly kind: FavoriteKind<Place> = {
     owner: 'PlaceFavoritesButtonComponent',
     nameOf: ({ name }) => name,
+    isSame: FavoriteUtils.arePlacesSame,
     find$: (place) => this.favorites.getPlaceFavorite$(place),
-    add$: (place) => (AppConfig.HAS_ZEN_HOME ? this.addWithTitle$(place) : this.add$(place)),
+    add$: (place) => (AppConfig.HAS_ZEN_HOME ? this.addWithTitle$(place) : this.add$(place, '')),
     remove$: (place) => this.favorites.removePlace(place),
     removedText: ['PLACE_FAVORITE_DELETED', 'Favorit entfernt'],
     undoText: ['PLACE_FAVORITE_DELETE_UNDO', 'Rückgängig machen'],
@@ -53,7 +55,7 @@ export class PlaceFavoritesButtonComponent {
       .pipe(switchMap((result) => (result?.save ? this.add$(place, result.title) : EMPTY)));
   }
 
-  private add$(place: Place, title = ''): Observable<void> {
+  private add$(place: Place, title?: string): Observable<void> {
     return this.favorites.addPlaceToFavorites({ place, title });
   }
 }

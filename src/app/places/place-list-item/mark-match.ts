@@ -4,7 +4,8 @@ export interface MarkedText {
   readonly after: string;
 }
 
-const fold = (text: string) => text.replaceAll('ß', 'ss').toLocaleLowerCase();
+/** The same on every phone: a Turkish one makes another letter of "I". */
+const fold = (text: string) => text.replaceAll('ß', 'ss').toLowerCase();
 
 /** As typed, or as people shorten it: "Mühlenstr. 5" has found "Mühlenstraße 5". */
 const spellings = (term: string) => [

@@ -17,6 +17,12 @@ it.each([
   expect([before, match, after].join('|')).toBe(marked);
 });
 
+it('marks the same on a Turkish phone, which makes another letter of "I"', () => {
+  const lower = vi.spyOn(String.prototype, 'toLocaleLowerCase').mockReturnValue('ı');
+  expect(markMatch('Ilse-Noack-Straße', 'ilse').match).toBe('Ilse');
+  lower.mockRestore();
+});
+
 it.each([
   ['RAIL_STATION', ['S_BAHN', 'BUS'], ['RAIL_STATION', 'BUS', 'S_BAHN']],
   ['BUS_STOP', ['STRASSENBAHN', 'BUS'], ['BUS', 'STRASSENBAHN']],

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { Observable, Subscription } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
@@ -9,8 +9,11 @@ export type PlaceSearchStatus = 'IDLE' | 'PROCESSING' | 'LOADED' | 'ERROR' | 'OB
 /** The search for one kind of places. A new term ends the request of the one before. */
 export class CategorySearch {
   readonly status = signal<PlaceSearchStatus>('IDLE');
-  /** Those found last stay until others are there, so that nothing jumps while one types. */
-  readonly searchResults = signal<readonly Place[]>([]);
+  /** Stays until there is another one, so that nothing jumps while one types. */
+  private readonly answer = signal<readonly Place[] | null>(null);
+  readonly searchResults = computed(() => this.answer() ?? []);
+  /** The platform knows nothing of this kind by that name. */
+  readonly isEmpty = computed(() => this.status() !== 'ERROR' && this.answer()?.length === 0);
   private term = '';
   private running?: Subscription;
 
@@ -27,7 +30,7 @@ export class CategorySearch {
     this.term = term;
     this.running = this.ask(this.category, term).subscribe({
       next: (places) => {
-        this.searchResults.set(places);
+        this.answer.set(places);
         this.status.set('LOADED');
       },
       error: () => this.status.set('ERROR'),

@@ -40,9 +40,10 @@ describe('PlaceSearchResultsComponent', () => {
     };
     const titles = texts('[role=tab]');
     const shown = texts('app-tab:not([hidden]) :is([place-name], p)');
+    const spoken = texts(':scope > [role=status]');
     const openTab = (index: number) =>
       page.querySelectorAll<HTMLElement>('[role=tab]')[index].click();
-    return { type, pause, asked, titles, shown, openTab };
+    return { type, pause, asked, titles, shown, spoken, openTab };
   }
 
   it('asks for what was typed last, and keeps what it knows until the answer', async () => {
@@ -69,6 +70,28 @@ describe('PlaceSearchResultsComponent', () => {
     await pause();
     expect(asked()).toEqual([]);
     expect(await titles()).toEqual(['Haltestellen', 'Adresse']);
+  });
+
+  it('opens the first tab that has something, unless the passenger wants to see another one', async () => {
+    const { type, pause, asked, shown, openTab, spoken } = open([STOPS, ADDRESSES]);
+    await type('Mühlenstr. 5');
+    await pause();
+    const [stops, addresses] = asked();
+    stops.request.flush(found());
+    // There may be something yet.
+    expect([await shown(), await spoken()]).toEqual([['Lädt...'], ['']]);
+    addresses.request.flush({ dtos: [{ street: 'Mühlenstraße', number: '5' }] });
+    expect(await shown()).toEqual(['Mühlenstraße 5']);
+    expect(await spoken()).toEqual(['Adresse: Ergebnisse: 1']);
+    openTab(0);
+    expect(await shown()).toEqual(['Keine Ergebnisse gefunden.']);
+
+    await type('Markt');
+    await pause();
+    const [markets, streets] = asked();
+    markets.request.flush(found('Markt'));
+    streets.request.flush(found('Marktstraße'));
+    expect(await shown()).toEqual(['Markt']);
   });
 
   it('asks for a lazy kind of places only while somebody looks at it', async () => {

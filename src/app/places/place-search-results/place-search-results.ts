@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { debounceTime, map, Observable, skip, tap } from 'rxjs';
+import { debounceTime, Observable, skip, tap } from 'rxjs';
 
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
@@ -38,21 +38,40 @@ export class PlaceSearchResultsComponent {
   readonly selectPlace = output<Place>();
   readonly favoriteAdded = output<Place>();
 
-  private readonly activeCategoryIndex = signal(0);
+  /** The tab that the passenger has opened, and for which term. */
+  private readonly chosen = signal({ index: 0, term: '' });
   protected readonly searches = computed(() =>
     this.categories().map(
       (category) => new CategorySearch(category, (...asked) => this.ask$(...asked)),
     ),
   );
 
+  private readonly isChosen = computed(() => this.chosen().term === this.searchTerm());
+  /** Another one gives way to the first that has something. */
+  protected readonly openIndex = computed(() => {
+    const [searches, { index }] = [this.searches(), this.chosen()];
+    if (this.isChosen() || !searches.at(index)?.isEmpty()) return index;
+    const found = searches.findIndex(
+      ({ searchResults, status }) =>
+        searchResults().length && ['LOADED', 'PROCESSING'].includes(status()),
+    );
+    return found < 0 ? index : found;
+  });
+  /** An empty tab says nothing yet: another kind of places may still be found. */
+  protected readonly isUndecided = computed(
+    () => !this.isChosen() && this.searches().some(({ status }) => status() === 'PROCESSING'),
+  );
+
   /** What one sees at a glance. */
   protected readonly spoken = computed(() => {
-    const search = this.searches().at(this.activeCategoryIndex());
+    const search = this.searches().at(this.openIndex());
     if (search?.status() !== 'LOADED') return '';
     const count = search.searchResults().length;
-    return count
+    if (!count && this.isUndecided()) return '';
+    const results = count
       ? this.text.transform('SR_PLACE_SELECT_RESULTS', 'Ergebnisse: [[1]]', count)
       : this.text.transform('PLACE_SELECT_NO_RESULTS', 'Keine Ergebnisse gefunden.');
+    return `${this.titleOf(search.category)}: ${results}`;
   });
 
   constructor() {
@@ -72,14 +91,15 @@ export class PlaceSearchResultsComponent {
   }
 
   protected activeCategoryChanged(tabId: unknown): void {
-    this.activeCategoryIndex.set(Number(tabId));
-    const search = this.searches()[Number(tabId)];
+    const index = Number(tabId);
+    if (index !== this.openIndex()) this.chosen.set({ index, term: this.searchTerm() });
+    const search = this.searches()[index];
     if (['IDLE', 'OBSOLETE'].includes(search.status())) search.search(this.searchTerm());
   }
 
   private loadResultsForCategories(term: string): void {
     this.searches().forEach((search, index) => {
-      const isLater = search.category.fetchType === 'LAZY' && index !== this.activeCategoryIndex();
+      const isLater = search.category.fetchType === 'LAZY' && index !== this.chosen().index;
       if (isLater) search.stop('OBSOLETE');
       else search.search(term);
     });
@@ -95,12 +115,12 @@ export class PlaceSearchResultsComponent {
       mobilityProviders: this.mobilityProviders(),
     };
     return this.places.searchPlaces(term.trim(), filter, search).pipe(
-      map((places) => places ?? []),
-      tap(({ length }) => {
-        const title = this.text.transform(category.textKey, category.defaultText);
-        this.matomo.trackSiteSearch(term, title, length);
-      }),
+      tap(({ length }) => this.matomo.trackSiteSearch(term, this.titleOf(category), length)),
       takeUntilDestroyed(this.destroyRef),
     );
+  }
+
+  private titleOf({ textKey, defaultText }: PlaceSelectCategory): string {
+    return this.text.transform(textKey, defaultText);
   }
 }

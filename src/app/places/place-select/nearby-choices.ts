@@ -1,7 +1,8 @@
 import { Component, DestroyRef, inject, input, OnInit, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { tap } from 'rxjs';
+import { map, tap } from 'rxjs';
 
+import { placeHasPlaceType } from '../../backend/places/last-selected-places.service';
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
@@ -22,6 +23,11 @@ const GROUP = 20;
   imports: [PlaceChoices, TextPipe],
   template: `
     @let load = places();
+    <p role="status" class="visually-hidden">
+      @if (load.state === 'answer' && load.value.length) {
+        {{ 'SR_PLACE_SELECT_RESULTS' | text: 'Ergebnisse: [[1]]' : load.value.length }}
+      }
+    </p>
     @if (load.state === 'answer' && load.value.length) {
       @for (group of groups(load.value); track $index) {
         @defer (on viewport) {
@@ -80,7 +86,12 @@ export class NearbyChoices implements OnInit {
   protected readonly places = signal<LoadState<readonly Place[]>>({ state: 'loading' });
 
   ngOnInit(): void {
-    loadStates(this.service.findPlacesNearby(this.position()!, RADIUS, this.filter()))
+    const filter = this.filter();
+    const found$ = this.service.findPlacesNearby(this.position()!, RADIUS, filter).pipe(
+      // A station where a bus stops, too, is found with the stops.
+      map((places) => places.filter((place) => placeHasPlaceType(place, filter))),
+    );
+    loadStates(found$)
       .pipe(
         tap((load) => {
           if (load.state !== 'failed') return;

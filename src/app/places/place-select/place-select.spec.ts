@@ -76,7 +76,7 @@ describe('PlaceSelectComponent', () => {
     picker.back();
     picker.openSelect();
     expect(await visible('app-place-entries button')).toEqual([]);
-    expect(await visible('app-info-field')).toHaveLength(1); // still the favourites
+    expect(await visible('app-info-field')).toEqual([expect.stringContaining('Die Orte')]);
   });
 
   it('offers the last places and ways that fit where it was opened', async () => {

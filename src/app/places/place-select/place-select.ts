@@ -105,7 +105,8 @@ export class PlaceSelectComponent implements OnInit {
   protected readonly view = signal<PlaceView | null>(null);
   protected readonly searchTerm = signal('');
   protected readonly hasInputError = signal(false);
-  /** Which list was seen last: the next opening begins with it. */
+  /** Which list the passenger has chosen last: the next opening begins with it. */
+  private chosenList = 0;
   protected readonly activeList = signal(0);
 
   protected readonly position = toSignal(
@@ -158,7 +159,7 @@ export class PlaceSelectComponent implements OnInit {
 
   openSelect(options: PlaceSelectOpenOptions = {}): void {
     this.options.set(options);
-    if (options.fromZenHome) this.activeList.set(1);
+    this.activeList.set(options.fromZenHome ? 1 : this.chosenList);
     this.isOpen.set(true);
   }
 
@@ -195,6 +196,11 @@ export class PlaceSelectComponent implements OnInit {
   back(): void {
     if (this.view()) this.view.set(null);
     else if (this.isOpen()) this.closeSelect();
+  }
+
+  protected showList(list: number): void {
+    this.activeList.set(list);
+    if (!this.options().fromZenHome) this.chosenList = list;
   }
 
   protected handlePlaceFavoriteAdded(): void {

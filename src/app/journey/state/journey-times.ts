@@ -1,5 +1,5 @@
 import type { Journey } from '../../backend/journeys/journey';
-import { arrivalOf, departureOf, LegTime, legsOf } from '../state/legs';
+import { arrivalOf, departureOf, LegTime, legsOf } from './legs';
 
 /** When a journey begins or ends: its first and last leg know better than the journey itself. */
 export interface ShownTime extends LegTime {
@@ -17,6 +17,12 @@ export function journeyTimes(journey: Journey): readonly (ShownTime | null)[] {
     shownTime(first && departureOf(first), journey.departureTime),
     shownTime(last && arrivalOf(last), journey.arrivalTime),
   ];
+}
+
+/** From the one time that is shown to the other; null where one of them isn't known. */
+export function minutesOf(journey: Journey): number | null {
+  const [departure, arrival] = journeyTimes(journey);
+  return departure && arrival && minute(arrival.shown) - minute(departure.shown);
 }
 
 /** Seconds are nothing to wait for: what happens in its planned minute is on time. */
