@@ -30,14 +30,15 @@ test('a visitor signs in, adds the business account, switches and signs out', as
   await expect(page.getByText('Zum Privatkonto gewechselt')).toBeVisible();
   await expect(page.getByText(PRIVATE)).toBeVisible();
 
-  const signOut = async () => {
+  const signOut = async (notice: string) => {
     await page.getByRole('button', { name: 'Abmelden' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
-    await expect(page.getByText('Abmelden erfolgreich')).toBeVisible();
+    await expect(page.getByText(notice)).toBeVisible();
   };
-  await signOut();
+  await signOut('Zum Dienstkonto gewechselt');
   await expect(page.getByText(BUSINESS)).toBeVisible();
-  await signOut();
+  await expect(page.getByText('Dienstkonto', { exact: true })).toBeVisible();
+  await signOut('Abmelden erfolgreich');
   await expect(page).toHaveURL(/#\/home/);
   await expect(tabs.getByRole('link')).toHaveCount(4);
   await page.reload();

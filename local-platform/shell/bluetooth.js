@@ -18,7 +18,7 @@ function playBluetooth({ settings, note, later }) {
     isOpen: false,
     immobilized: true,
   };
-  const names = ['BOX-12', 'BOX-7', 'BOX-3', 'BOX-31', 'BOX-32'];
+  const names = ['BOX-12', 'BOX-7', 'BOX-3', 'BOX-31', 'BOX-32', 'FIRM-12'];
   let scan = null;
   let connected = null;
   let token = [];

@@ -10,7 +10,7 @@ import { OtherWindows } from './backend/session/other-windows';
 import { RefusedSessionService } from './backend/session/refused-session.service';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
-import { CAR_KEYS, OWN_CAR_KEY, shell } from './core/device/shell';
+import { CAR_KEYS, shell } from './core/device/shell';
 import { Questions } from './core/dialog/questions';
 import { wasPaymentCutOff } from './core/start/cut-off-payment';
 import { afterFirstMap$, opensWithMap } from './core/start/first-map';
@@ -134,9 +134,9 @@ export class AppReactions {
     const router = this.injector.get(Router);
     const traces = this.injector.get(CustomerTraces);
     // A journey on the screen tells of its customer, too.
-    traces.forgotten$.subscribe(() => {
+    traces.forgotten$.subscribe((userIds) => {
       if (/^\/(journey|home\/booking)/.test(router.url)) void router.navigateByUrl('/home');
-      if (CORDOVA) [CAR_KEYS, OWN_CAR_KEY].forEach((key) => shell().vault?.remove(key, noop, noop));
+      if (CORDOVA) userIds.forEach((userId) => void this.forgetCarKeys(userId));
     });
     this.auth.getSignedOutEmitter$().subscribe(() => traces.forget());
     this.auth
@@ -146,6 +146,14 @@ export class AppReactions {
       .getAppSessionChangedEmitter$()
       .pipe(filter(() => this.auth.getAppSessions().length > 1))
       .subscribe(() => void this.forgetLastPlaces());
+  }
+
+  private async forgetCarKeys(userId: number): Promise<void> {
+    shell().vault?.remove(CAR_KEYS + userId, noop, noop);
+    const ownCar = await this.use(() =>
+      import('./tandro/state/booking-copy').then((m) => m.BookingCopies),
+    );
+    ownCar?.remove(userId);
   }
 
   /** A visitor has nothing to see there. */

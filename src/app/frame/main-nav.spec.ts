@@ -33,7 +33,7 @@ const CASES: Record<string, [AppSession[], string[][], string[], string[]]> = {
     [JANA_AT_WORK, JANA],
     [COMMON, [...MINE, ...COSTS, 'Favoriten', 'Mein Account'], ABOUT],
     ['Buchungen', ...TABS],
-    [JANA.username, 'Abmelden'],
+    [`${JANA.username} Privatkonto`, 'Abmelden'],
   ],
   'a business customer who does not': [
     [TARIK],

@@ -12,6 +12,7 @@ import { PaymentService } from '../../backend/payment/payment.service';
 import { IdentityCheckService } from '../../backend/profile/identity-check.service';
 import { UserProfileApiService } from '../../backend/profile/user-profile-api.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
+import { accountName } from '../../backend/session/account-name';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { Offers } from '../../core/config/offers';
@@ -58,6 +59,12 @@ export default class AccountComponent {
   protected readonly user = ownSession();
   private readonly sessions = toSignal(this.auth.getAppSessions$(), { requireSync: true });
   protected readonly hasOtherAccount = computed(() => this.sessions().length > 1);
+  /** Only who has none but a private one needn't be told which it is. */
+  protected readonly account = computed(() => {
+    const { customerType } = this.user()!;
+    const isClear = customerType === 'PRIVATE' && !this.hasOtherAccount();
+    return isClear ? null : accountName(this.text, customerType);
+  });
   protected readonly canHaveTwoAccounts = Offers.secondAccount();
   protected readonly canChangePassword = Offers.passwordChange();
 
@@ -197,6 +204,8 @@ export default class AccountComponent {
 
   private signOut(): void {
     this.auth.logout$().subscribe(() => {
+      this.auth.deleteAuthorizationCode();
+      if (this.auth.isAuthenticated()) return; // the other account has said that it is there now
       this.snackbar.openInformation(
         this.text.transform('ACCOUNT_LOGOUT_SUCCESSFUL', 'Abmelden erfolgreich'),
       );

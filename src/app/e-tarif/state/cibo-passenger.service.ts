@@ -7,8 +7,8 @@ import { AccountScope } from '../../core/account/account-scope';
 import { SHELL } from '../../core/device/shell';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 
-/** For whom the SDK has its token. Gone with him, as all that is stored of a customer. */
-const PASSENGER_KEY = 'E_TARIF_PASSENGER';
+/** For whom the SDK has its token: his number is behind it. */
+const PASSENGER_KEY = 'E_TARIF_PASSENGER/';
 const SECOND = 1_000;
 const LONGEST_FOR_TOKEN = 5_000;
 
@@ -20,7 +20,10 @@ export class CiboPassenger {
   private readonly storage = inject(LocalStorageService);
   private readonly tokens = inject(CiboTokenService);
 
-  private passenger = this.storage.getItem(PASSENGER_KEY);
+  private passenger = this.storage
+    .keys()
+    .find((name) => name.startsWith(PASSENGER_KEY))
+    ?.slice(PASSENGER_KEY.length);
   private tokenEnds = 0;
 
   is(userId: number | null): boolean {
@@ -52,8 +55,9 @@ export class CiboPassenger {
       tap(({ access_token, expires_in }) => {
         this.sdk?.deleteAccessToken();
         this.sdk?.setAccessToken(access_token, expires_in);
+        this.storage.removeItem(PASSENGER_KEY + this.passenger);
         this.passenger = String(this.account.userId());
-        this.storage.trySetItem(PASSENGER_KEY, this.passenger);
+        this.storage.trySetItem(PASSENGER_KEY + this.passenger, 'true');
         this.tokenEnds = Date.now() + expires_in * SECOND;
       }),
     );

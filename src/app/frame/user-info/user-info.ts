@@ -6,6 +6,7 @@ import logoutIcon from '@material-symbols/svg-400/outlined/logout.svg';
 import switchIcon from '@material-symbols/svg-400/outlined/sync_alt.svg';
 
 import { AvatarService } from '../../backend/favorites/avatar.service';
+import { accountName } from '../../backend/session/account-name';
 import { AppSession, CustomerType } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -49,6 +50,10 @@ export class MainNavUserInfoComponent {
     inject(AvatarService);
   }
 
+  protected accountOf(type: CustomerType): string {
+    return accountName(this.text, type);
+  }
+
   protected changeUser(session: AppSession): void {
     this.auth.switchAccount(session);
   }
@@ -72,6 +77,7 @@ export class MainNavUserInfoComponent {
 
   private signOut(): void {
     this.auth.logout$().subscribe(() => {
+      if (this.auth.isAuthenticated()) return; // the other account has said that it is there now
       this.snackbar.openInformation(
         this.text.transform('MAIN_NAV_USER_INFO_LOGOUT_SUCCESS', 'Abmelden erfolgreich'),
       );

@@ -44,12 +44,18 @@ export class BookingCopies {
       return;
     }
     // An old copy would show what is no longer true.
-    if (!this.storage.trySetItem(OWN_CAR_KEY, JSON.stringify(withoutKey(stored)))) this.remove();
+    if (!this.storage.trySetItem(OWN_CAR_KEY, JSON.stringify(withoutKey(stored)))) {
+      this.storage.removeItem(OWN_CAR_KEY);
+    }
   }
 
-  remove(): void {
-    this.vault?.remove(OWN_CAR_KEY, nothing, nothing);
-    this.storage.removeItem(OWN_CAR_KEY);
+  /** Another account's stays. */
+  remove(userId: number): void {
+    this.read$(userId).subscribe((own) => {
+      if (!own) return;
+      this.vault?.remove(OWN_CAR_KEY, nothing, nothing);
+      this.storage.removeItem(OWN_CAR_KEY);
+    });
   }
 
   /** Earlier versions had it where any program of the phone's browser could read it. */

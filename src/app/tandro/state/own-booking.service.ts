@@ -111,7 +111,7 @@ export class OwnBooking {
           this.copies.write(userId, told);
           this.cache.set({ booking: told.booking });
         } else {
-          this.copies.remove();
+          this.copies.remove(userId);
           this.cache.set({ booking: null });
         }
       }),

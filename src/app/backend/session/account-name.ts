@@ -1,0 +1,9 @@
+import type { TextPipe } from '../../core/text/text.pipe';
+import type { CustomerType } from './app-session';
+
+/** Tells a customer's two accounts apart, which often have one name. */
+export function accountName(text: TextPipe, type: CustomerType): string {
+  return type === 'BUSINESS'
+    ? text.transform('MAIN_NAV_USER_INFO_BUSINESS_ACCOUNT', 'Dienstkonto')
+    : text.transform('MAIN_NAV_USER_INFO_PRIVATE_ACCOUNT', 'Privatkonto');
+}
