@@ -250,15 +250,17 @@ test('the sheet leaves the map its half, also when the phone is turned, but alwa
     });
   await page.setViewportSize({ width: 360, height: 600 });
   await page.goto('#/home');
-  const modes = 140;
-  for (const [width, height] of [
-    [360, 600],
-    [600, 460],
-    [600, 360],
+  const modes = page.getByRole('group', { name: 'Angebote' });
+  for (const [width, height, rows] of [
+    [360, 600, 2],
+    [600, 460, 1],
+    [600, 270, 1],
   ]) {
     await page.setViewportSize({ width, height });
     const home = (await page.locator('app-home').boundingBox())!.height;
-    await expect.poll(shown).toBeCloseTo(Math.max((home - 66) / 2, modes), 0);
+    const withGrip = 20 + 12 + 48 * rows;
+    await expect.poll(shown).toBeCloseTo(Math.max((home - 66) / 2, withGrip), 0);
+    await expect(modes).toBeInViewport({ ratio: 1 });
   }
 });
 

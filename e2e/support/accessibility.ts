@@ -96,3 +96,12 @@ export async function largeTextFaults(page: Page): Promise<string[]> {
   await root.evaluate((html) => (html.style.fontSize = ''));
   return found;
 }
+
+/** As large as somebody has set it in the browser, in per cent. Before the app starts. */
+export async function useTextSize(page: Page, percent: number): Promise<void> {
+  await page.addInitScript((size) => {
+    const style = new CSSStyleSheet();
+    style.replaceSync(`:root { font-size: ${size}% }`);
+    document.adoptedStyleSheets.push(style);
+  }, percent);
+}

@@ -3,6 +3,7 @@ import {
   computed,
   DestroyRef,
   effect,
+  ElementRef,
   inject,
   linkedSignal,
   viewChild,
@@ -65,7 +66,7 @@ import { HomeSelection } from '../state/home-selection';
 
 /** Above the sheet when that is fully open: the search bar. */
 const HEADER_HEIGHT = 66;
-const GRIP_HEIGHT = 28;
+const GRIP_HEIGHT = 20;
 /** In the size of the text */
 const FIRST_ROW = 5;
 /** A form is seen whole: what a taxi costs, and the button that orders it. */
@@ -126,6 +127,7 @@ export default class HomeComponent {
   protected readonly transit = viewChild<ZenPublicTransportHeaderComponent>('transit');
   private readonly vehicleSheet = viewChild<FreeFloatingVehicleBottomSheetComponent>('vehicle');
   private readonly rides = viewChild<OnDemandMode>('rides');
+  private readonly modeButtons = viewChild.required<ElementRef<HTMLElement>>('modes');
 
   protected readonly mode = this.modes.mode;
   protected readonly filter = computed(() => {
@@ -174,6 +176,7 @@ export default class HomeComponent {
 
   /** All that the map and the sheet have to themselves. */
   private readonly height = ownHeight();
+  private readonly modesHeight = ownHeight(this.modeButtons);
   protected readonly highest = computed(() =>
     Math.max(0, this.height() - (this.hidesSearch() ? 0 : HEADER_HEIGHT)),
   );
@@ -186,9 +189,8 @@ export default class HomeComponent {
   protected readonly lowest = computed(() => {
     const sheet = this.selection.sheet();
     if (sheet === 'place') return undefined; // its head
-    if (sheet !== 'vehicle') return GRIP_HEIGHT + 56 * this.modeRows.length;
-    const height = this.vehicleSheet()?.height();
-    return height && Math.min(GRIP_HEIGHT + height, 0.7 * this.highest());
+    const height = sheet === 'vehicle' ? this.vehicleSheet()?.height() : this.modesHeight();
+    return height && GRIP_HEIGHT + height;
   });
   /** All that can be done with a vehicle, or to book a ride, and of a place more than its head. */
   protected readonly firstContent = computed(() => {

@@ -1,14 +1,15 @@
 import { afterNextRender, DestroyRef, ElementRef, inject, Signal, signal } from '@angular/core';
 
-/** Pixels that the component's element has, 0 until it is on the page. */
-export function ownHeight(): Signal<number> {
-  const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
+/** Pixels that the component's element has, or a part of it, 0 until it is on the page. */
+export function ownHeight(part?: Signal<ElementRef<HTMLElement>>): Signal<number> {
+  const host = inject<ElementRef<HTMLElement>>(ElementRef);
   const height = signal(0);
-  const measure = () => height.set(host.clientHeight);
+  const element = () => (part?.() ?? host).nativeElement;
+  const measure = () => height.set(element().clientHeight);
   const size = new ResizeObserver(measure);
   afterNextRender(() => {
     measure(); // before the first picture
-    size.observe(host);
+    size.observe(element());
   });
   inject(DestroyRef).onDestroy(() => size.disconnect());
   return height.asReadonly();

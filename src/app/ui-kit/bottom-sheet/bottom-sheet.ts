@@ -74,7 +74,10 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   });
 
   private readonly headerHeight = signal(0);
-  private readonly lowest = computed(() => this.minHeight() || this.headerHeight());
+  private readonly lowest = computed(() =>
+    // Large text must not keep it from showing the map.
+    Math.min(this.minHeight() || this.headerHeight(), 0.7 * (this.maxHeight() || Infinity)),
+  );
   private readonly snapLimit = computed(
     () => (this.maxHeight() || Infinity) * this.percentageOfResizableHeight(),
   );
@@ -97,10 +100,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     inject(DestroyRef).onDestroy(() => size.disconnect());
     afterNextRender(() => {
       size.observe(this.header().nativeElement);
-      new SheetDrag(this, this.body().nativeElement).listen(
-        this.sheet().nativeElement,
-        this.header().nativeElement,
-      );
+      new SheetDrag(this).listen(this.sheet().nativeElement);
       this.initializeHeight();
     });
     afterRenderEffect({ write: () => this.lay() });
@@ -111,11 +111,16 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   }
 
   static scrollToTop(): void {
-    document.getElementById('bottom-sheet-body')?.scrollTo(0, 0);
+    const body = document.getElementById('bottom-sheet-body');
+    if (body) scrollerOf(body).scrollTo(0, 0);
+  }
+
+  scroller(): HTMLElement {
+    return scrollerOf(this.body().nativeElement);
   }
 
   scrolledBy(): number {
-    return this.body().nativeElement.scrollTop;
+    return this.scroller().scrollTop;
   }
 
   /** Something else is in it now. */
@@ -124,7 +129,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
       this.isCurrentlyOnFullscreen.set(isOpen);
       this.height.set(undefined);
       this.initializeHeight();
-      this.body().nativeElement.scrollTop = isOpen ? scrolledBy : 0;
+      this.scroller().scrollTop = isOpen ? scrolledBy : 0;
     };
     if (smoothly) this.smoothly(begin);
     else begin();
@@ -206,10 +211,10 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   show(element: HTMLElement): void {
     if (this.hides(element)) this.open();
     const scroll = () => {
-      const body = this.body().nativeElement;
-      const [inner, outer] = [element, body].map((one) => one.getBoundingClientRect());
+      const scroller = this.scroller();
+      const [inner, outer] = [element, scroller].map((one) => one.getBoundingClientRect());
       const end = Math.min(inner.bottom, inner.top + outer.height / 2);
-      body.scrollTop += Math.max(0, end - outer.bottom);
+      scroller.scrollTop += Math.max(0, end - outer.bottom);
     };
     afterNextRender({ mixedReadWrite: scroll }, { injector: this.injector });
   }
@@ -237,7 +242,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
 
   /** A screen reader or the browser's search has found something further below. */
   protected openForScrolled(): void {
-    if (this.body().nativeElement.scrollTop > 0) this.open();
+    if (this.scrolledBy() > 0) this.open();
   }
 
   /** Below the screen. */
@@ -253,7 +258,8 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   }
 
   private measureHeader(): void {
-    this.headerHeight.set(this.header().nativeElement.offsetHeight);
+    const { offsetTop, offsetHeight } = this.header().nativeElement;
+    this.headerHeight.set(offsetTop + offsetHeight); // with the grip
   }
 
   private request(height: number): void {
@@ -274,7 +280,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
 
   private exitFullscreen(height: number): void {
     this.height.set(height);
-    this.body().nativeElement.scrollTop = 0;
+    this.scroller().scrollTop = 0;
     this.tellState(false);
   }
 
@@ -297,4 +303,9 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     this.sheet().nativeElement.style.translate =
       height === undefined ? '' : `0 max(0px, 100% - ${height}px)`;
   }
+}
+
+/** Its style sheet decides: on a low screen the header scrolls, too. */
+function scrollerOf(body: HTMLElement): HTMLElement {
+  return getComputedStyle(body).overflowY === 'visible' ? body.parentElement! : body;
 }

@@ -8,9 +8,9 @@ export interface DraggedSheet {
   follow(height: number): void;
   letGo(): void;
   step(direction: 1 | -1): void;
+  /** What scrolls in it. */
+  scroller(): HTMLElement;
 }
-
-type Source = 'header' | 'body';
 
 /** Below that it may still be a tap. */
 const TAP_RADIUS = 8;
@@ -27,36 +27,32 @@ const FLICK_TIME = 250;
  */
 export class SheetDrag {
   private turn: 'open' | 'sheet' | 'others' = 'others';
+  private scroller!: HTMLElement;
   private dragStartHeight = 0;
   private dragStartPoint = { x: 0, y: 0 };
   private last = { y: 0, time: 0, speed: 0 };
   private lastContentWheel = -Infinity;
 
-  constructor(
-    private readonly sheet: DraggedSheet,
-    private readonly body: HTMLElement,
-  ) {}
+  constructor(private readonly sheet: DraggedSheet) {}
 
-  listen(whole: HTMLElement, header: HTMLElement): void {
+  listen(whole: HTMLElement): void {
+    const options = { passive: false };
     whole.addEventListener('touchstart', (event) => this.touchStart(event), { passive: true });
+    whole.addEventListener('touchmove', (event) => this.onDragEvent(event), options);
     whole.addEventListener('touchend', () => this.touchEnd());
     whole.addEventListener('touchcancel', () => this.touchEnd());
-    for (const source of ['header', 'body'] as const) {
-      const part = source === 'header' ? header : this.body;
-      const options = { passive: false };
-      part.addEventListener('touchmove', (event) => this.onDragEvent(event, source), options);
-      part.addEventListener('wheel', (event) => this.onWheelEvent(event, source), options);
-    }
+    whole.addEventListener('wheel', (event) => this.onWheelEvent(event), options);
   }
 
   private touchStart({ touches, timeStamp }: TouchEvent): void {
     // A second finger zooms.
     if (touches.length > 1) return this.touchEnd();
     this.turn = 'open';
+    this.scroller = this.sheet.scroller();
     this.startAt(touches[0], timeStamp);
   }
 
-  private onDragEvent(event: TouchEvent, source: Source): void {
+  private onDragEvent(event: TouchEvent): void {
     const finger = event.touches[0];
     if (!this.sheet.resizable() || this.turn === 'others') return;
     if (this.turn === 'open') {
@@ -67,24 +63,24 @@ export class SheetDrag {
         this.turn = 'others';
         return;
       }
-      if (source === 'body' && this.contentTakes(event, y < 0)) {
+      if (this.contentTakes(event, y < 0)) {
         // When it is the sheet's turn, it goes on from where the finger is then.
         this.startAt(finger, event.timeStamp);
         return;
       }
       this.turn = 'sheet';
       // The browser may still be scrolling the content by this finger: that ends here.
-      this.body.style.overflow = 'hidden';
+      this.scroller.style.overflow = 'hidden';
     }
     if (event.cancelable) event.preventDefault();
-    this.moveTo(finger.clientY, event.timeStamp, source);
+    this.moveTo(event, finger.clientY);
   }
 
-  private moveTo(y: number, time: number, source: Source): void {
+  private moveTo({ target, timeStamp: time }: TouchEvent, y: number): void {
     const height = Math.round(this.dragStartHeight + this.dragStartPoint.y - y);
     this.sheet.follow(height);
     const max = this.sheet.maxHeight();
-    if (source === 'body' && max) this.body.scrollTop = Math.max(0, height - max);
+    if (this.scrolls(target) && max) this.scroller.scrollTop = Math.max(0, height - max);
     this.last = { y, time, speed: (this.last.y - y) / Math.max(1, time - this.last.time) };
   }
 
@@ -92,19 +88,20 @@ export class SheetDrag {
     const moved = this.turn === 'sheet';
     this.turn = 'others';
     if (!moved) return;
-    this.body.style.overflow = '';
+    this.scroller.style.overflow = '';
     this.sheet.letGo();
-    if (this.body.scrollTop > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
-      this.body.scrollBy({ top: this.last.speed * FLICK_TIME, behavior: 'smooth' });
+    if (this.scroller.scrollTop > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
+      this.scroller.scrollBy({ top: this.last.speed * FLICK_TIME, behavior: 'smooth' });
     }
   }
 
-  private onWheelEvent(event: WheelEvent, source: Source): void {
+  private onWheelEvent(event: WheelEvent): void {
     const sideways = Math.abs(event.deltaX) > Math.abs(event.deltaY);
     if (!this.sheet.resizable() || event.ctrlKey || sideways) return;
     const up = event.deltaY >= 0;
     const goesOn = event.timeStamp - this.lastContentWheel < ONE_WHEEL_MOVEMENT;
-    if (source === 'body' && (this.contentTakes(event, up) || goesOn)) {
+    this.scroller = this.sheet.scroller();
+    if (this.contentTakes(event, up) || (goesOn && this.scrolls(event.target))) {
       this.lastContentWheel = event.timeStamp;
       return;
     }
@@ -114,10 +111,15 @@ export class SheetDrag {
 
   /** `up`: towards what stands further below. */
   private contentTakes({ target }: Event, up: boolean): boolean {
+    if (!this.scrolls(target)) return false;
     if (up && this.sheet.isCurrentlyOnFullscreen()) return true;
     let part = target as Element | null;
-    while (part && part !== this.body && !part.scrollTop) part = part.parentElement;
+    while (part && part !== this.scroller && !part.scrollTop) part = part.parentElement;
     return !!part?.scrollTop;
+  }
+
+  private scrolls(part: EventTarget | null): boolean {
+    return this.scroller.contains(part as Node);
   }
 
   private startAt({ clientX: x, clientY: y }: Touch, time: number): void {
