@@ -155,7 +155,7 @@ test('a visitor with a ticket of her own buys nothing, and learns why', async ({
   await fillInLogin(page, JANA);
   await say(page, 'Vielleicht hast Du für diese Verbindung schon ein Ticket');
   await expect(page.locator('app-journey').filter({ hasText: '1x' }).first()).toContainText(
-    /0,00\s€/,
+    /\b0,00\s€/,
   );
 });
 
@@ -180,28 +180,32 @@ test.describe('the cart of a called bus', () => {
     await say(page, 'Möchtest Du', 'Kostenpflichtig buchen');
   };
 
-  test('costs what stands above its button, whatever was changed', async ({ page }) => {
+  test('costs what stands above its button, whatever has changed', async ({ page }) => {
     await signIn(page, LOTTE);
     await openCart(page);
-    await expect(amount(page)).toHaveText(/3,80\s€/);
+    await expect(amount(page)).toHaveText('3,80 €');
     expect(await faults(page)).toEqual([]);
     const more = page.getByRole('button', { name: 'ein Ticket mehr' });
     for (let n = 0; n < 9; n++) await more.click();
     await expect(page.getByText('Maximale Anzahl wurde erreicht.')).toBeVisible();
-    await expect(amount(page)).toHaveText(/26,20\s€/);
+    await expect(amount(page)).toHaveText('26,20 €');
     await page.getByRole('button', { name: 'Vantro löschen' }).click();
-    await expect(amount(page)).toHaveText(/25,20\s€/);
+    await expect(amount(page)).toHaveText('25,20 €');
     await page.getByRole('button', { name: 'Zurücksetzen' }).click();
     await expect(page.getByRole('button', { name: 'Rückgängig' })).toHaveCount(0);
     await more.click();
     await page.getByRole('button', { name: 'Vantro löschen' }).click();
     await page.getByRole('button', { name: 'Rückgängig' }).click();
-    await expect(amount(page)).toHaveText(/6,60\s€/);
+    await expect(amount(page)).toHaveText('6,60 €');
+    await new Platform(page).changeTicketPrice('Einzelticket Stadt', 3);
+    await book(page);
+    await say(page, 'Gekauft wurde noch nichts');
+    await expect(amount(page)).toHaveText('7,00 €');
     await book(page);
     await say(page, 'Erfolgreiche Buchung', 'Tickets anzeigen');
     await expect(page).toHaveURL(/#\/bookings\/\d+$/);
     const charged = (await rentalsOf(page, LOTTE)).filter((one) => one.mobilityType === 'VANTRO');
-    expect(charged.map(({ totalCharge }) => totalCharge?.price)).toEqual([6.6]);
+    expect(charged.map(({ totalCharge }) => totalCharge?.price)).toEqual([7]);
     await stepBack(page);
     await expect(page).toHaveURL(/#\/journey\/results$/);
   });
@@ -238,15 +242,16 @@ test.describe('the cart of a called bus', () => {
   test('tells which parts are booked when one fails', async ({ page }) => {
     await signIn(page, LOTTE);
     await openCart(page);
-    // The platform breaks down after the tickets.
+    await page.getByRole('button', { name: 'ein Ticket mehr' }).click();
+    // The platform breaks down after the first ticket.
     await page.route('**/bookFromCart', async (route) => {
       const cart = route.request().postDataJSON() as { items: { fareCode?: string }[] };
-      const items = cart.items.filter(({ fareCode }) => fareCode);
+      const items = [{ ...cart.items.find(({ fareCode }) => fareCode), amount: 1 }];
       await route.fetch({ postData: JSON.stringify({ ...cart, items }) });
       await route.fulfill({ status: 500 });
     });
     await book(page);
-    await say(page, 'Gebucht: Einzelticket Stadt\nNicht gebucht: Vantro');
+    await say(page, 'Gebucht: Einzelticket Stadt\nNicht gebucht: Einzelticket Stadt, Vantro');
     await expect(page).toHaveURL(/#\/tickets$/);
     await expect(page.getByRole('button', { name: 'Einzelticket Stadt' }).first()).toBeVisible();
   });
@@ -262,7 +267,7 @@ test.describe('the cart of a called bus', () => {
     await expect(page.getByRole('heading', { name: 'Verbindungen' })).toBeVisible();
     await platform.endTroubles();
     await page.locator('app-journey').getByRole('button', { name: 'Buchen' }).click();
-    await expect(amount(page)).toHaveText(/3,80\s€/);
+    await expect(amount(page)).toHaveText('3,80 €');
     await expect(dialog(page)).toHaveCount(0);
   });
 });
@@ -279,11 +284,11 @@ test(
     await page.getByRole('button', { name: 'Plus ein Kind' }).click();
     await page.getByRole('button', { name: 'Weiter' }).click();
     const total = page.locator('.now dd');
-    await expect(total).toHaveText(/9,10\s€/);
+    await expect(total).toHaveText('9,10 €');
     await stepBack(page);
     await page.getByRole('button', { name: 'Plus ein Kind' }).click();
     await page.getByRole('button', { name: 'Weiter' }).click();
-    await expect(total).toHaveText(/11,00\s€/);
+    await expect(total).toHaveText('11,00 €');
     expect(await faults(page)).toEqual([]);
 
     const platform = new Platform(page);
@@ -294,7 +299,7 @@ test(
     await say(page, 'konnte nicht gekauft werden');
     await page.getByRole('button', { name: 'Kostenpflichtig buchen' }).click();
     await say(page, 'Gekauft wurde noch nichts');
-    await expect(total).toHaveText(/11,80\s€/);
+    await expect(total).toHaveText('11,80 €');
 
     await page.getByText('Coupon einlösen').click();
     const redeem = async (code: string) => {
@@ -305,10 +310,12 @@ test(
     await say(page, 'Coupon');
     await redeem('MORLEN-5');
     await say(page, 'Coupon erfolgreich eingelöst');
-    await expect(total).toHaveText(/6,80\s€/);
+    await expect(total).toHaveText('6,80 €');
     await page.getByRole('button', { name: 'Kostenpflichtig buchen' }).click();
     await say(page, 'Das Ticket wurde erfolgreich gekauft!');
     await expect(page).toHaveURL(/#\/tickets$/);
+    // Another order would be for the full price.
+    expect(await platform.requests('GET', 'buyTicketsFromExternalCart')).toHaveLength(1);
     await expect(page.getByRole('button', { name: 'Einzelticket Stadt Kind' })).toHaveCount(2);
   },
 );

@@ -1,6 +1,6 @@
 import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
 import type { PlatformState } from '../state/platform-state.ts';
-import { offersOf } from '../tickets/offers.ts';
+import { singleFor } from '../tickets/offers.ts';
 import { ownTicketName } from '../tickets/subscriptions.ts';
 import { morlen, type Stop } from '../town/index.ts';
 import { fareOf } from '../world/fares.ts';
@@ -42,8 +42,13 @@ export function fareOfJourney(
     zones,
     zones.length > 2 || vantro ? Infinity : rides[0].metres,
   );
-  const single = offersOf(state).find((one) => one.priceAdult === price && !one.subscription);
-  return { price, ticketName: single?.ticketName ?? fareCode, stops, level };
+  const single = singleFor(state, price);
+  return {
+    price: single?.priceAdult ?? price,
+    ticketName: single?.ticketName ?? fareCode,
+    stops,
+    level,
+  };
 }
 
 export const priceOf = ({ price, ticketName }: Fare): Partial<Journey> => ({

@@ -126,6 +126,14 @@ export function offersOf(state: PlatformState): TicketType[] {
 export const offerOf = (state: PlatformState, ticketName?: string | null) =>
   offersOf(state).find((type) => type.ticketName === ticketName);
 
+/** What is sold for a fare with this usual price, whatever it costs by now. */
+export const singleFor = (state: PlatformState, price: number) =>
+  offerOf(
+    state,
+    readyMadeOffers(state.now()).find((one) => one.priceAdult === price && !one.subscription)
+      ?.ticketName,
+  );
+
 /**
  * What a journey on this price level can be ridden with: one of the first kind, children beside it.
  * The cheapest fare may be one that the shop doesn't have.

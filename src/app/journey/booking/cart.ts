@@ -21,18 +21,32 @@ export const priceOf = (item: ShoppingCartItem): number =>
 export const totalOf = ({ items }: ShoppingCart): number =>
   Math.round(items.reduce((sum, item) => sum + priceOf(item), 0) * 100) / 100;
 
-/** Whether the platform still asks the same for each article. */
-const holdsPrices = ({ items }: ShoppingCart, now: ShoppingCart): boolean =>
-  items.every(({ type, fareCode, price }) =>
-    now.items.some((one) => one.type === type && one.fareCode === fareCode && one.price === price),
-  );
+const priceIn = ({ items }: ShoppingCart, { type, fareCode }: ShoppingCartItem) =>
+  items.find((one) => one.type === type && one.fareCode === fareCode)?.price;
+
+/**
+ * What the customer has put together, at the platform's prices of now. Its own proposal where it no
+ * longer has one of the articles.
+ */
+export function pricedAnew(cart: ShoppingCart, now: ShoppingCart): ShoppingCart {
+  const items = cart.items.flatMap((item) => {
+    const price = priceIn(now, item);
+    return price === undefined ? [] : [{ ...item, price }];
+  });
+  return items.length === cart.items.length ? { ...now, items } : now;
+}
 
 /** For the order of a cart. */
 export const newPriceOf = (
   seen: ShoppingCart,
   now$: Observable<ShoppingCart>,
 ): Observable<NewPrice | null> =>
-  now$.pipe(map((now) => (holdsPrices(seen, now) ? null : { price: totalOf(now), cart: now })));
+  now$.pipe(
+    map((now) => {
+      const isSame = seen.items.every((item) => priceIn(now, item) === item.price);
+      return isSame ? null : { price: totalOf(pricedAnew(seen, now)), cart: now };
+    }),
+  );
 
 /** What is in a cart, as far as its order has to know it. */
 export function contentOf({

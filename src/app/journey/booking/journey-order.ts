@@ -18,7 +18,7 @@ type Words = Pick<AlertDialogData, 'title' | 'text' | 'okButtonText' | 'url' | '
 
 export interface NewPrice {
   readonly price: number;
-  /** Where a cart was bought: with its new prices, for which he hasn't been asked yet. */
+  /** Where a cart was bought: what the platform proposes now. He hasn't been asked for its prices yet. */
   readonly cart?: ShoppingCart;
 }
 

@@ -20,7 +20,15 @@ import { Consent } from '../../dialogs/consent';
 import { Icon } from '../../ui-kit/icon/icon';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
-import { contentOf, isTicket, isVantro, newPriceOf, priceOf, totalOf } from '../booking/cart';
+import {
+  contentOf,
+  isTicket,
+  isVantro,
+  newPriceOf,
+  pricedAnew,
+  priceOf,
+  totalOf,
+} from '../booking/cart';
 import { leaveWithCustomer } from '../booking/follow-customer';
 import type { JourneyOrder } from '../booking/journey-order';
 import { JourneyOrders } from '../booking/journey-orders.service';
@@ -81,7 +89,7 @@ export class ShoppingCartComponent {
       void this.nav.router.navigateByUrl('/journey', { replaceUrl: true });
     }
     this.orders.ended$.pipe(takeUntilDestroyed()).subscribe(({ order, now }) => {
-      if (now?.cart && order === this.sent) this.open(now.cart);
+      if (now?.cart && order === this.sent) this.open(now.cart, pricedAnew(this.cart()!, now.cart));
     });
     // The way back into a cart that has gone leads nowhere.
     inject(DestroyRef).onDestroy(() => this.undo?.dismiss());
@@ -182,8 +190,8 @@ export class ShoppingCartComponent {
     });
   }
 
-  private open(cart: ShoppingCart): void {
-    this.initialCart = cart;
+  private open(proposed: ShoppingCart, cart = proposed): void {
+    this.initialCart = proposed;
     this.cart.set(cart);
   }
 
