@@ -67,7 +67,7 @@ test('a first ticket, and the next one with two taps', async ({ page }) => {
   await page.getByPlaceholder('Abfahrtsort suchen').fill('Nordufer');
   await page.getByRole('button', { name: 'Nordufer' }).first().click();
   await page.getByRole('button', { name: 'Plus ein Kind' }).click();
-  await expect(shop.buyButton).toHaveText(/4,70\s€ - TICKET KAUFEN/);
+  await expect(shop.buyButton).toHaveText(/\b4,70\s€ - TICKET KAUFEN/);
   await shop.buyButton.click();
   await expect(shop.dialog).toContainText('2 Einzelticket Stadt-Tickets (1 Erwachsener, 1 Kind)');
   await shop.confirm();
@@ -84,7 +84,7 @@ test('a first ticket, and the next one with two taps', async ({ page }) => {
   await shop.open();
   await expect(shop.row('Abfahrtsort')).toContainText('Nordufer');
   await page.getByRole('button', { name: /Einzelticket Stadt Kinder/ }).click();
-  await expect(shop.buyButton).toHaveText(/1,90\s€/);
+  await expect(shop.buyButton).toHaveText(/\b1,90\s€/);
   await shop.buyButton.click();
   await shop.confirm();
   await expect(page.getByRole('button', { name: 'Einzelticket Stadt' })).toHaveCount(3);
@@ -107,7 +107,7 @@ test('a late answer to an earlier choice changes nothing', async ({ page }) => {
   await shop.dialog.getByRole('button', { name: 'Abbrechen' }).click();
 
   await shop.chooseType('Monatskarte');
-  await expect(shop.buyButton).toHaveText(/54,90\s€ \/Monat - Abo buchen/);
+  await expect(shop.buyButton).toHaveText(/\b54,90\s€ \/Monat - Abo buchen/);
   await shop.buyButton.click({ force: true });
   await page.getByRole('button', { name: /^01/ }).first().click();
   await expect(shop.row('Gültigkeitsbeginn')).toContainText('01/');
@@ -196,7 +196,7 @@ test.describe('one tap buys one ticket', () => {
     await shop.confirm();
     const news = shop.dialog.filter({ hasText: 'Neuer Preis' });
     await news.getByRole('button').click();
-    await expect(shop.buyButton).toHaveText(/8,00\s€/);
+    await expect(shop.buyButton).toHaveText(/\b8,00\s€/);
     expect(await bought(page)).toBe(1);
   });
 

@@ -129,6 +129,9 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await signIn(page);
     await record(page);
     await page.evaluate(() => pendoShell.network(false));
+    await button(page, 'Trackingdaten löschen').click();
+    await answer(page, 'nicht rückgängig', 'Daten jetzt löschen');
+    await answer(page, 'leider nicht erfolgreich', 'Ok');
     await button(page, 'Einwilligung widerrufen').click();
     await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
     await expect.poll(() => isRecording(page)).toBe(false);

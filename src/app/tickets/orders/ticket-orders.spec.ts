@@ -199,6 +199,7 @@ describe('TicketOrders', () => {
   it.each([
     ['passed', 1],
     ['declined', 0],
+    ['refused', 0],
   ])("sends the same order again when the bank's page was %s, and only then", (result, count) => {
     buy();
     const sent = order();
