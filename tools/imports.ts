@@ -3,7 +3,7 @@ import { run } from './run.ts';
 
 interface Module {
   source: string;
-  dependencies: { resolved: string; typeOnly?: boolean }[];
+  dependencies: { resolved: string; dependencyTypes: string[] }[];
 }
 
 const folders = ['src', 'local-platform'];
@@ -20,9 +20,9 @@ const areaOf = (file: string) =>
 const uses = new Map<string, string>();
 for (const { source, dependencies } of (JSON.parse(graph.output) as { modules: Module[] })
   .modules) {
-  for (const { resolved, typeOnly } of dependencies) {
+  for (const { resolved, dependencyTypes } of dependencies) {
     const [user, used] = [areaOf(source), areaOf(resolved)];
-    if (user && used && user !== used && !typeOnly) {
+    if (user && used && user !== used && !dependencyTypes.includes('type-only')) {
       uses.set(`${user} ${used}`, `${source} → ${resolved}`);
     }
   }

@@ -39,6 +39,8 @@ export interface FreeFloatingVehicle {
   readonly licensePlate?: string | null;
   readonly pricing?: FreeFloatingPricing | null;
   readonly hasFullLock?: boolean | null;
+  /** Only what a list or a booking tells of it: price and terms have yet to be looked up. */
+  readonly isSummary?: true;
   /** The way from the passenger's position, when it was sent. */
   readonly routeInformation?: RouteInformation | null;
 }
@@ -89,6 +91,7 @@ export function vehicleAtStation(
     longitude,
     bookable: true,
     useDeepLink: false,
+    isSummary: true,
   };
 }
 
@@ -102,6 +105,7 @@ export function bookedVehicle(booking: Booking): FreeFloatingVehicle {
     providerName: provider?.name ?? '',
     latitude: 0,
     longitude: 0,
+    isSummary: true,
   };
 }
 

@@ -5,8 +5,6 @@ import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { escapeHtml } from '../../core/formats/escape-html';
 import { TextPipe } from '../../core/text/text.pipe';
-import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
 import { BookingDeeds, Deed } from '../deeds/booking-deeds.service';
 
 const TAG = 'BookingBikeSharingComponent';
@@ -16,7 +14,6 @@ const TAG = 'BookingBikeSharingComponent';
 export class BikeDeeds {
   private readonly bookings = inject(BookingService);
   private readonly deeds = inject(BookingDeeds);
-  private readonly dialogs = inject(DialogService);
   private readonly text = inject(TextPipe);
 
   unlock({ bookingResource, fromPlace }: Booking): Deed {
@@ -62,7 +59,8 @@ export class BikeDeeds {
         ),
         textIsHTML: true,
       }),
-      send: (known) => this.bookings.unlockBooking$(known).pipe(whileWaiting(this.dialogs)),
+      keepsScreenShut: true,
+      send: (known) => this.bookings.unlockBooking$(known),
       tellDone: () =>
         this.deeds.tell(
           this.text.transform(
@@ -83,8 +81,7 @@ export class BikeDeeds {
     };
   }
 
-  cancel(booking: Booking): Deed {
-    const { bookingResource, fromPlace } = booking;
+  cancel({ bookingResource, fromPlace }: Booking): Deed {
     return {
       tag: `${TAG}.cancel`,
       ask$: this.deeds.confirm$({
@@ -99,12 +96,10 @@ export class BikeDeeds {
       }),
       send: ({ id }) =>
         this.bookings.deleteBooking$(id).pipe(map(() => ({ status: 'CANCELLED' as const }))),
-      tellDone: () => {
+      tellDone: () =>
         this.deeds.tell(
           this.text.transform('BOOKING_BIKE_SHARING_CANCEL_SUCCESSFUL', 'Buchung storniert'),
-        );
-        this.deeds.reload(booking);
-      },
+        ),
       refused: {
         title: this.text.transform(
           'BOOKING_BIKE_SHARING_CANCEL_ERRROR_HEADER',

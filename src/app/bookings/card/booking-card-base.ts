@@ -190,20 +190,16 @@ export abstract class BookingCardBase {
     });
     toObservable(inUse)
       .pipe(
-        switchMap((id) => (id ? timer(RELOAD).pipe(map(() => id)) : EMPTY)),
-        switchMap((id) => this.polls.pollOwn(RELOAD, () => this.reload$(id))),
+        switchMap((id) =>
+          id === null
+            ? EMPTY
+            : timer(RELOAD).pipe(
+                switchMap(() => this.polls.pollOwn(RELOAD, () => this.changes.ask$({ id }))),
+              ),
+        ),
         takeUntilDestroyed(),
       )
       .subscribe();
-  }
-
-  private reload$(id: number) {
-    const askedAt = this.changes.now();
-    return this.bookings.getBookingDetails$(id).pipe(
-      map((booking) => {
-        if (booking && !this.isBusy()) this.changes.reloaded(booking, askedAt);
-      }),
-    );
   }
 
   /** Each change may have brought it; once known, it stays. */

@@ -30,6 +30,7 @@ const CAR: Booking = {
 describe('BookingDeeds', () => {
   let backend: HttpTestingController;
   let told: string[];
+  let waits: boolean;
   let answer$: Subject<unknown>;
   let cardCheck$: Subject<string>;
 
@@ -45,6 +46,8 @@ describe('BookingDeeds', () => {
       open,
       openAlertDialog: (config: object) => open('alert', config),
       openConfirmDialog: (config: object) => open('confirm', config),
+      openLoadingDialog: () => (waits = true),
+      closeLoadingDialog: () => (waits = false),
     };
     ({ backend } = useBackend(
       { provide: DialogService, useValue: screen },
@@ -87,9 +90,10 @@ describe('BookingDeeds', () => {
       expect(told).toHaveLength(1);
       expect(told[0]).not.toContain('<7>');
       agree();
-      press(does, kind);
+      press(does, kind); // on another screen, which has to show that something runs
+      expect(waits).toBe(true);
       flush(method, url, body);
-      expect(latest()).toBe(status);
+      expect([latest(), waits]).toEqual([status, false]);
     },
   );
 

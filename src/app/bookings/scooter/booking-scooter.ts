@@ -7,13 +7,14 @@ import { EMPTY, switchMap } from 'rxjs';
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
+import { bookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
 import { PositionService } from '../../core/position/position.service';
+import { RentalDeeds } from '../../sharing/rental/rental-deeds';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingView } from '../card/booking-view';
 import type { BookingDeed } from '../state/booking-actions';
-import { EndOfRental } from './end-of-rental';
 import { scooterTexts } from './scooter-texts';
 
 /** An e-scooter or e-roller, which may be left anywhere. */
@@ -24,7 +25,7 @@ import { scooterTexts } from './scooter-texts';
 })
 export class BookingScooterComponent extends BookingCardBase implements OnInit {
   private readonly analytics = inject(MatomoWrapperService);
-  private readonly endOfRental = inject(EndOfRental);
+  private readonly rentals = inject(RentalDeeds);
 
   constructor() {
     super();
@@ -77,7 +78,9 @@ export class BookingScooterComponent extends BookingCardBase implements OnInit {
 
   protected override do(does: BookingDeed): void {
     const booking = this.shown();
-    if (does === 'end') this.deeds.do(booking, this.endOfRental.end(booking));
+    if (does !== 'end') return;
+    const { end } = scooterTexts(booking);
+    this.deeds.do(booking, this.rentals.end(bookedVehicle(booking), booking, end));
   }
 
   override changeCostAssignment(): void {

@@ -4,12 +4,14 @@ import { of } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, useBackend } from '../../backend/testing';
+import { bookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { PositionService } from '../../core/position/position.service';
 import { DialogService } from '../../dialogs/dialog.service';
+import { RentalDeeds } from '../../sharing/rental/rental-deeds';
 import { BookingDeeds } from '../deeds/booking-deeds.service';
 import { BookingChanges } from '../state/booking-changes';
-import { EndOfRental } from './end-of-rental';
+import { scooterTexts } from './scooter-texts';
 
 const SCOOTER: Booking = {
   id: 5,
@@ -55,14 +57,17 @@ describe('the end of a rental from its card', () => {
     const here = { lat: 51.6, lng: 10.9 };
     vi.spyOn(TestBed.inject(PositionService), 'getLastPosition').mockReturnValue(here);
 
-    TestBed.inject(BookingDeeds).do(SCOOTER, TestBed.inject(EndOfRental).end(SCOOTER));
+    const { end } = scooterTexts(SCOOTER);
+    const deed = TestBed.inject(RentalDeeds).end(bookedVehicle(SCOOTER), SCOOTER, end);
+    TestBed.inject(BookingDeeds).do(SCOOTER, deed);
+    backend.expectOne(({ url }) => url.endsWith('customer/5')).flush(SCOOTER);
     TestBed.tick();
-    const end = backend.expectOne(({ url }) => url.endsWith('freefloating/end'));
-    expect(end.request.body).toEqual({
+    const request = backend.expectOne(({ url }) => url.endsWith('freefloating/end'));
+    expect(request.request.body).toEqual({
       booking: SCOOTER,
       userEndLocation: { lat: 51.6, lon: 10.9 },
     });
-    end.flush(answer, { status, statusText: 'so' });
+    request.flush(answer, { status, statusText: 'so' });
     TestBed.tick();
     for (const details of backend.match(({ url }) => url.endsWith('customer/5'))) {
       details.flush(ENDED);

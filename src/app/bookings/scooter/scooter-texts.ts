@@ -1,4 +1,5 @@
 import type { Booking } from '../../backend/bookings/booking';
+import type { EndWords } from '../../sharing/rental/rental-texts';
 
 type Text = readonly [key: string, german: string];
 
@@ -7,12 +8,7 @@ interface ScooterTexts {
   readonly unlocked: Text;
   readonly reserved: Text;
   readonly usedTime: Text;
-  readonly endTitle: Text;
-  readonly end: Text;
-  readonly endedTitle: Text;
-  readonly ended: Text;
-  readonly endFailedTitle: Text;
-  readonly endFailed: Text;
+  readonly end: EndWords;
   readonly payerFailedTitle: Text;
   readonly payerFailed: Text;
 }
@@ -23,18 +19,27 @@ const SCOOTER: ScooterTexts = {
   unlocked: ['BOOKING_SCOOTER_CARD_UNLOCKED', 'Freigeschaltet'],
   reserved: ['BOOKING_SCOOTER_CARD_RESERVED_UNTIL', 'Reserviert bis'],
   usedTime: ['BOOKING_SCOOTER_CARD_USED_TIME', 'Fahrzeit'],
-  endTitle: ['BOOKING_SCOOTER_END_RENTAL_TITLE', 'E-Scooter abschließen'],
-  end: [
-    'BOOKING_SCOOTER_END_RENTAL_TEXT',
-    'Möchtest Du den E-Scooter wirklich abschließen und deine Leihe beenden?',
-  ],
-  endedTitle: ['BOOKING_SCOOTER_END_RENTAL_SUCCESS_TITLE', 'Abschliessung'],
-  ended: ['BOOKING_SCOOTER_END_RENTAL_SUCCESS', 'E-Scooter erfolgreich abgeschlossen'],
-  endFailedTitle: ['BOOKING_SCOOTER_END_RENTAL_ERROR_TITLE', 'Fehler'],
-  endFailed: [
-    'BOOKING_SCOOTER_END_RENTAL_ERROR_TEXT',
-    'E-Scooter konnte nicht abgeschlossen werden. Probiere es später erneut.',
-  ],
+  end: {
+    tag: 'BookingScooterComponent.endRental',
+    question: {
+      title: ['BOOKING_SCOOTER_END_RENTAL_TITLE', 'E-Scooter abschließen'],
+      text: [
+        'BOOKING_SCOOTER_END_RENTAL_TEXT',
+        'Möchtest Du den E-Scooter wirklich abschließen und deine Leihe beenden?',
+      ],
+    },
+    done: {
+      title: ['BOOKING_SCOOTER_END_RENTAL_SUCCESS_TITLE', 'Abschliessung'],
+      text: ['BOOKING_SCOOTER_END_RENTAL_SUCCESS', 'E-Scooter erfolgreich abgeschlossen'],
+    },
+    refused: {
+      title: ['BOOKING_SCOOTER_END_RENTAL_ERROR_TITLE', 'Fehler'],
+      text: [
+        'BOOKING_SCOOTER_END_RENTAL_ERROR_TEXT',
+        'E-Scooter konnte nicht abgeschlossen werden. Probiere es später erneut.',
+      ],
+    },
+  },
   payerFailedTitle: [
     'BOOKING_SCOOTER_COSTASSIGNMENT_ERROR_HEADER',
     'Ändern der Kontierung fehlgeschlagen',
@@ -50,18 +55,27 @@ const ROLLER: ScooterTexts = {
   unlocked: ['BOOKING_ROLLER_SHARING_CARD_UNLOCKED', 'Freigeschaltet'],
   reserved: ['BOOKING_ROLLER_SHARING_CARD_RESERVED_UNTIL', 'Reserviert bis'],
   usedTime: ['BOOKING_ROLLER_SHARING_CARD_USED_TIME', 'Fahrzeit'],
-  endTitle: ['BOOKING_ROLLER_SHARING_END_RENTAL_TITLE', 'E-Roller abschließen'],
-  end: [
-    'BOOKING_ROLLER_SHARING_END_RENTAL_TEXT',
-    'Möchtest Du den E-Roller wirklich abschließen und deine Leihe beenden?',
-  ],
-  endedTitle: ['BOOKING_ROLLER_SHARING_END_RENTAL_SUCCESS_TITLE', 'Abschliessung'],
-  ended: ['BOOKING_ROLLER_SHARING_END_RENTAL_SUCCESS', 'E-Roller erfolgreich abgeschlossen'],
-  endFailedTitle: ['BOOKING_ROLLER_SHARING_END_RENTAL_ERROR_TITLE', 'Fehler'],
-  endFailed: [
-    'BOOKING_ROLLER_SHARING_END_RENTAL_ERROR_TEXT',
-    'E-Roller konnte nicht abgeschlossen werden. Probiere es später erneut.',
-  ],
+  end: {
+    tag: 'BookingScooterComponent.endRental',
+    question: {
+      title: ['BOOKING_ROLLER_SHARING_END_RENTAL_TITLE', 'E-Roller abschließen'],
+      text: [
+        'BOOKING_ROLLER_SHARING_END_RENTAL_TEXT',
+        'Möchtest Du den E-Roller wirklich abschließen und deine Leihe beenden?',
+      ],
+    },
+    done: {
+      title: ['BOOKING_ROLLER_SHARING_END_RENTAL_SUCCESS_TITLE', 'Abschliessung'],
+      text: ['BOOKING_ROLLER_SHARING_END_RENTAL_SUCCESS', 'E-Roller erfolgreich abgeschlossen'],
+    },
+    refused: {
+      title: ['BOOKING_ROLLER_SHARING_END_RENTAL_ERROR_TITLE', 'Fehler'],
+      text: [
+        'BOOKING_ROLLER_SHARING_END_RENTAL_ERROR_TEXT',
+        'E-Roller konnte nicht abgeschlossen werden. Probiere es später erneut.',
+      ],
+    },
+  },
   payerFailedTitle: [
     'BOOKING_ROLLER_SHARING_COST_ASSIGNMENT_ERROR_HEADER',
     'Ändern der Kontierung fehlgeschlagen',

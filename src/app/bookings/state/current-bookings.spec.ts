@@ -4,6 +4,7 @@ import { Observable, of, Subject, throwError } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { BookingChanges } from './booking-changes';
 import { CurrentBookings } from './current-bookings.service';
 
 const booking = (id: number, status: string, mobilityType = 'SCOOTER') =>
@@ -39,7 +40,12 @@ describe('CurrentBookings', () => {
       vi.advanceTimersByTime(15_000);
       return bookings.rental()?.id;
     };
-    return { bookings, next, view };
+    /** The passenger has done something, and asks what is true now. */
+    const does = (to: Booking | null, now: Booking) => {
+      TestBed.inject(BookingChanges).changed(now, to);
+      bookings.refresh();
+    };
+    return { bookings, next, view, does };
   }
 
   it('holds on to the rental in use, whatever else is listed, and lost answers', () => {
@@ -57,18 +63,18 @@ describe('CurrentBookings', () => {
 
   it('knows at once what the passenger did, and lets no late list undo it', () => {
     const late$ = new Subject<Booking[]>();
-    const { bookings } = follow([BOX]);
+    const { bookings, does } = follow([BOX]);
     answer = () => late$;
-    bookings.changed(RIDE);
+    does(null, RIDE);
     expect([bookings.rental(), bookings.others()]).toEqual([RIDE, [BOX]]);
     late$.next([BOX, TOMORROW]);
     expect(bookings.rental()).toBe(RIDE);
 
-    bookings.changed(booking(1, 'PAUSED'));
+    does(RIDE, booking(1, 'PAUSED'));
     late$.next([RIDE]);
     expect(bookings.rental()?.status).toBe('PAUSED');
 
-    bookings.ended();
+    does(RIDE, booking(1, 'USED'));
     late$.next([RIDE, TOMORROW]);
     expect(bookings.rental()).toBe(TOMORROW);
     // What the platform says some seconds later is true again.
@@ -79,14 +85,14 @@ describe('CurrentBookings', () => {
   });
 
   it('takes for news what stands neither as before nor as the passenger has left it', () => {
-    const { bookings } = follow([RIDE]);
+    const { bookings, does } = follow([RIDE]);
     const lists = (status: string, vehicleLocked = false) => {
       answer = () => of([{ ...booking(1, status), vehicleLocked }]);
       bookings.refresh();
       return bookings.rental();
     };
     answer = () => of([RIDE]);
-    bookings.changed(booking(1, 'PAUSED_UNLOCKED'));
+    does(RIDE, booking(1, 'PAUSED_UNLOCKED'));
     expect(lists('UNLOCKED')?.status).toBe('PAUSED_UNLOCKED');
     // Somebody has closed the lock by hand.
     expect(lists('PAUSED_LOCKED')?.status).toBe('PAUSED_LOCKED');
@@ -104,10 +110,13 @@ describe('CurrentBookings', () => {
 
   it('still knows whose ride went on when his session has ended', () => {
     const { bookings, next } = follow([RIDE]);
+    TestBed.tick();
     TestBed.inject(AccountScope).switchTo(null);
+    TestBed.tick();
     expect([bookings.ranFor(7), bookings.ranFor(8)]).toEqual([true, false]);
     TestBed.inject(AccountScope).switchTo({ userId: 7, token: 'b' });
     next([TOMORROW]);
+    TestBed.tick();
     expect(bookings.ranFor(7)).toBe(false);
   });
 

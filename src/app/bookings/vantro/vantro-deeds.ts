@@ -31,12 +31,10 @@ export class VantroDeeds {
       }),
       send: ({ id }) =>
         this.bookings.deleteBooking$(id).pipe(map(() => ({ status: 'CANCELLED' as const }))),
-      tellDone: () => {
+      tellDone: () =>
         this.deeds.tell(
           this.text.transform('BOOKING_VANTRO_CANCEL_SUCCESSFUL', 'Buchung storniert'),
-        );
-        this.deeds.reload(booking);
-      },
+        ),
       refused: {
         title: this.text.transform(
           'BOOKING_VANTRO_CANCEL_ERRROR_HEADER',

@@ -9,6 +9,7 @@ import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { DialogService } from '../../dialogs/dialog.service';
+import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { BookingCheckService } from './booking-check.service';
 
@@ -26,7 +27,7 @@ const OTHER = booking(2, 'UNLOCKED', 'CAR_SHARING');
 const VEHICLE = { id: 'v1' } as FreeFloatingVehicle;
 
 describe('the check of a rental', () => {
-  let answer$: Observable<Booking[]>;
+  let answer$: Observable<Booking | null>;
   let told: string[];
   let reported: unknown;
 
@@ -38,7 +39,10 @@ describe('the check of a rental', () => {
     const provide = (token: unknown, useValue: unknown) => ({ provide: token, useValue });
     TestBed.configureTestingModule({
       providers: [
-        provide(BookingService, { getCurrentBookings$: () => answer$ }),
+        provide(BookingService, {
+          getCurrentBookings$: () => of([RIDE, OTHER]),
+          getBookingDetails$: () => answer$,
+        }),
         provide(DialogService, {
           openLoadingDialog: () => tell('waits'),
           closeLoadingDialog: () => tell('done'),
@@ -52,21 +56,18 @@ describe('the check of a rental', () => {
     TestBed.inject(AccountScope).switchTo({ userId: 7, token: 'a' });
   });
 
-  it.each<[string, Booking[] | null, Booking[] | null, string[], number | undefined]>([
-    ['runs, behind another one', [RIDE], [OTHER, RIDE], ['Buchungsstatus aktualisiert'], 1],
-    ['was paused elsewhere', [RIDE], [booking(1, 'PAUSED')], ['Buchungsstatus aktualisiert'], 1],
-    ['is gone', [RIDE], [], ['Buchung beendet'], undefined],
-    ['is used up', [RIDE], [booking(1, 'USED'), OTHER], ['Buchung beendet'], 2],
-    ['was none', [], [RIDE], [], 1],
-    ['is unknown for want of an answer', [RIDE], null, ['failed'], 1],
-  ])('tells of one that %s', (_, before, now, expected, rental) => {
+  it.each<[string, Booking | null, string, number]>([
+    ['was paused elsewhere', booking(1, 'PAUSED'), 'Buchungsstatus aktualisiert', 1],
+    ['has ended', booking(1, 'USED'), 'Buchung beendet', 2],
+    ['is unknown for want of an answer', null, 'failed', 1],
+  ])('tells of one that %s', (_, now, expected, rental) => {
     const bookings = TestBed.inject(CurrentBookings);
-    answer$ = of(before!);
     bookings.ask$().subscribe();
+    TestBed.inject(BookingChanges).changed(RIDE, RIDE);
+    vi.advanceTimersByTime(10_000);
     answer$ = now ? of(now) : throwError(() => 'down');
     TestBed.inject(BookingCheckService).checkBookingState(VEHICLE);
-    expect(told.filter((one) => one !== 'done')).toEqual(['waits', ...expected]);
-    expect(told[1]).toBe('done');
+    expect(told).toEqual(['waits', 'done', expected]);
     expect(bookings.rental()?.id).toBe(rental);
     expect(JSON.stringify(reported) ?? '').not.toContain('secret');
   });

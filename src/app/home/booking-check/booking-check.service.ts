@@ -10,7 +10,8 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { RentalNews } from '../../sharing/rental/rental-news';
 import { ENDED_BEFORE } from '../../sharing/rental/rental-texts';
-import { currentRental } from '../../bookings/state/current-bookings';
+import { BookingChanges } from '../../bookings/state/booking-changes';
+import { isOver } from '../../bookings/state/current-bookings';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 
 /** For who doubts what the app says about his rental: it asks the platform and tells what is true. */
@@ -18,6 +19,7 @@ import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 export class BookingCheckService {
   private readonly alert = inject(FailureAlert);
   private readonly bookings = inject(CurrentBookings);
+  private readonly changes = inject(BookingChanges);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
   private readonly news = inject(RentalNews);
@@ -25,15 +27,14 @@ export class BookingCheckService {
 
   checkBookingState(vehicle: FreeFloatingVehicle): void {
     const held = this.bookings.rentalOf(vehicle);
-    this.bookings
-      .ask$()
+    if (!held) return;
+    this.changes
+      .ask$(held)
       .pipe(whileWaiting(this.dialogs))
       .subscribe({
-        next: (all) => {
-          if (!held) return;
-          // Whatever else is booked by now: the question was about this one.
-          if (currentRental(all.filter(({ id }) => id === held.id))) this.news.tellNewState();
-          else this.tellHasEnded(held);
+        next: (known) => {
+          if (known && isOver(known)) this.tellHasEnded(held);
+          else this.news.tellNewState();
         },
         error: (error: unknown) => {
           if (error instanceof LoginLeft) return;

@@ -8,7 +8,7 @@ import { PlaceService } from '../../backend/places/place.service';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { CurrentBookings } from '../../bookings/state/current-bookings.service';
+import { BookingChanges } from '../../bookings/state/booking-changes';
 import { followRental } from './follow-rental';
 import { HomeModes } from './home-modes.service';
 import { HomeSelection } from './home-selection';
@@ -24,7 +24,7 @@ const RIDE = {
 describe('the sheet of the rented vehicle', () => {
   let asked: number;
   let selection: HomeSelection;
-  let bookings: CurrentBookings;
+  let changes: BookingChanges;
 
   beforeEach(() => {
     asked = 0;
@@ -41,11 +41,11 @@ describe('the sheet of the rented vehicle', () => {
     });
     TestBed.inject(AccountScope).switchTo({ userId: 7, token: 'a' });
     selection = TestBed.inject(HomeSelection);
-    bookings = TestBed.inject(CurrentBookings);
+    changes = TestBed.inject(BookingChanges);
     TestBed.runInInjectionContext(followRental);
     TestBed.tick();
     selection.selectVehicle(BIKE as FreeFloatingVehicle);
-    does(() => bookings.changed(RIDE));
+    does(() => changes.changed(RIDE, null));
   });
 
   function does(what: () => void): void {
@@ -55,21 +55,21 @@ describe('the sheet of the rented vehicle', () => {
 
   it('tells what only its renter may know, and no longer when it was given back', () => {
     expect(selection.vehicle()?.fuelCardPin).toBe('2');
-    does(() => bookings.changed({ ...RIDE }));
+    does(() => changes.changed({ ...RIDE }, RIDE));
     expect(asked).toBe(2);
-    does(() => bookings.ended());
+    does(() => changes.changed({ ...RIDE, status: 'USED' }, RIDE));
     expect(selection.vehicle()?.fuelCardPin).toBe('3');
   });
 
   it('opens again when the rental changes, unless the passenger looks at something else', () => {
     does(() => selection.clear());
-    does(() => bookings.changed({ ...RIDE, status: 'PAUSED_LOCKED' }));
+    does(() => changes.changed({ ...RIDE, status: 'PAUSED_LOCKED' }, RIDE));
     expect(selection.vehicle()?.id).toBe('b1');
     does(() => selection.selectPlace({ id: 5, name: 'Markt', placeType: 'BUS_STOP' } as Place));
-    does(() => bookings.changed(RIDE));
+    does(() => changes.changed(RIDE, RIDE));
     expect(selection.vehicle()).toBeNull();
     does(() => selection.clear());
-    does(() => bookings.ended());
+    does(() => changes.changed({ ...RIDE, status: 'USED' }, RIDE));
     expect(selection.vehicle()).toBeNull();
   });
 });

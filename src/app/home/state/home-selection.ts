@@ -51,6 +51,7 @@ export class HomeSelection {
   /** Where the chosen vehicle stands, if at a station. */
   private station: Place | null = null;
   private readonly linked = signal(false);
+  private readonly unanswered = signal(false);
   private readonly choices = signal(0);
   private readonly nextChoice$ = new Subject<void>();
   private filling = Subscription.EMPTY;
@@ -66,6 +67,8 @@ export class HomeSelection {
   readonly choice = computed(() => (this.place() || this.vehicle() ? this.choices() : null));
   /** The vehicle is the one that a link has opened. */
   readonly isFromLink = this.linked.asReadonly();
+  /** What the platform knows of the chosen vehicle could not be had. */
+  readonly lacksDetails = this.unanswered.asReadonly();
   readonly sheet = computed<SheetKind>(() => {
     const place = this.place();
     if (this.vehicle()) return 'vehicle';
@@ -108,7 +111,11 @@ export class HomeSelection {
   renewVehicle(): void {
     const vehicle = this.vehicle();
     if (!vehicle) return;
-    this.fillIn(this.details$(vehicle, this.station), (whole) => this.chosenVehicle.set(whole));
+    this.unanswered.set(false);
+    this.fillIn(
+      this.details$(vehicle, this.station).pipe(tap({ error: () => this.unanswered.set(true) })),
+      (whole) => this.chosenVehicle.set(whole),
+    );
   }
 
   /** For what is looked up before it can be shown: whoever chooses something else ends it. */

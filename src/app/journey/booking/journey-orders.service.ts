@@ -161,7 +161,7 @@ export class JourneyOrders {
     this.logger.reportToBackend(end.error, order.tag);
     if (end.state === 'refused') this.news.refused(order, end.error);
     else {
-      this.current.lostTrack();
+      this.current.refresh();
       this.news.noAnswer(end.error);
     }
     this.ends$.next({ order, booking: null });
@@ -190,7 +190,7 @@ export class JourneyOrders {
       this.news.couponRedeemed();
     } else {
       const isTicket = order.leadsToTickets(booking);
-      if (!isTicket) this.current.changed(booking);
+      if (!isTicket) this.current.booked(booking);
       this.news.booked$(order, isTicket).subscribe(() => this.show(booking, isTicket));
     }
     this.ends$.next({ order, booking });

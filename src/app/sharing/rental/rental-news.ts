@@ -35,9 +35,9 @@ export class RentalNews {
   }
 
   /** With what it has cost, where the platform says so. */
-  tellEnd({ vehicle: { type } }: Question, ended: Partial<Booking> | null): void {
+  tellEnd(type: VehicleType, ended: Booking, words: Words): void {
     if (type !== 'BIKE_SHARING') {
-      const { title, text } = this.inWords(DONE.end, type);
+      const { title, text } = this.inWords(words, type);
       const data = { type: DialogType.SUCCESS, title, text: this.withCost(text, ended) };
       this.dialogs.openAlertDialog({ direct: true, data });
       return;
@@ -87,7 +87,7 @@ export class RentalNews {
   }
 
   /** Followed by how long the ride was and what it has cost, as far as the platform says so. */
-  withCost(text: string, ended: Partial<Booking> | null): string {
+  private withCost(text: string, ended: Partial<Booking> | null): string {
     return [text, this.cost(ended)].filter(Boolean).join('\n\n');
   }
 
@@ -104,7 +104,7 @@ export class RentalNews {
       .join('\n');
   }
 
-  private inWords({ title, text }: Words, type?: VehicleType) {
+  inWords({ title, text }: Words, type?: VehicleType) {
     const say = ([key, german]: Words['text']) => this.text.transform(keyFor(key, type), german);
     return { title: say(title), text: say(text) } satisfies AlertDialogData;
   }

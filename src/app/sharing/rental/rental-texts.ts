@@ -3,6 +3,8 @@ import {
   END_ERROR_TEXT,
   END_ERROR_TITLE,
   END_SUCCESS,
+  END_TEXT,
+  END_TITLE,
   PAUSE_SUCCESS,
   PAUSE_SUCCESS_TITLE,
   RESUME_SUCCESS,
@@ -106,6 +108,25 @@ export const REFUSED: Readonly<Record<RentalDeed, Words>> = {
     title: [END_ERROR_TITLE, 'Fehler'],
     text: [END_ERROR_TEXT, 'Buchung konnte nicht beendet werden. Probieren Sie es später erneut.'],
   },
+};
+
+/** How the end of a ride is asked about and told. */
+export interface EndWords {
+  /** Under which a failure is reported. */
+  readonly tag: string;
+  readonly question: Words;
+  readonly done: Words;
+  readonly refused: Words;
+}
+
+export const END: EndWords = {
+  tag: 'FreeFloatingVehicleBottomSheetComponent.endRental',
+  question: {
+    title: [END_TITLE, 'Buchung beenden'],
+    text: [END_TEXT, 'Möchten Sie die Buchung wirklich beenden?'],
+  },
+  done: DONE.end,
+  refused: REFUSED.end,
 };
 
 export const OTHER_VEHICLE: Words = {

@@ -5,8 +5,9 @@ import type { Subscription } from 'rxjs';
 
 import { JANA, useBackend } from '../../../backend/testing';
 import { AuthService } from '../../../backend/session/auth.service';
-import type { Booking } from '../../../backend/bookings/booking';
+import type { Booking, BookingStatus } from '../../../backend/bookings/booking';
 import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
+import { BookingChanges } from '../../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../../bookings/state/current-bookings.service';
 import type { SharingType } from '../../state/sharing-mode';
 import { ZenSharingBodyComponent } from './mode-body';
@@ -91,12 +92,15 @@ describe('the sharing mode', () => {
 
   it('follows the rental when it was paused or ended elsewhere', () => {
     open('SCOOTER', [RUNNING]);
-    TestBed.inject(CurrentBookings).changed({ ...RUNNING, status: 'PAUSED' });
-    TestBed.tick();
+    const does = (status: BookingStatus) => {
+      TestBed.inject(BookingChanges).changed({ ...RUNNING, status }, RUNNING);
+      TestBed.inject(CurrentBookings).refresh();
+      TestBed.tick();
+    };
+    does('PAUSED');
     answer([{ ...RUNNING, status: 'PAUSED' }]);
     expect(fixture.nativeElement.querySelector('.paused')).not.toBeNull();
-    TestBed.inject(CurrentBookings).ended();
-    TestBed.tick();
+    does('USED');
     answer([]);
     expect(card()).toBeNull();
   });
@@ -124,7 +128,7 @@ describe('the sharing mode', () => {
 
   it('shows the rental by what its booking tells until its vehicle is found', () => {
     open('SCOOTER', []);
-    TestBed.inject(CurrentBookings).changed({ ...RUNNING, bookingResource: 'A17' });
+    TestBed.inject(CurrentBookings).booked({ ...RUNNING, bookingResource: 'A17' });
     fixture.detectChanges();
     expect(card()).toBe('E-Scooter A17 2:05 Min.');
   });

@@ -10,6 +10,7 @@ import {
   FreeFloatingVehicle,
   isBookedVehicle,
 } from '../../../backend/vehicles/free-floating-vehicle';
+import { BookingDeeds } from '../../../bookings/deeds/booking-deeds.service';
 import { BookingStatusService } from '../../../bookings/state/booking-status.service';
 import { BookingTimes } from '../../../bookings/state/booking-times';
 import { AppConfig } from '../../../core/config/app-config';
@@ -18,7 +19,7 @@ import { PricingPipe } from '../../../core/formats/pricing.pipe';
 import { MapService } from '../../../core/position/map.service';
 import { PositionService } from '../../../core/position/position.service';
 import { TextPipe } from '../../../core/text/text.pipe';
-import { RentalService } from '../../../sharing/rental/rental.service';
+import { RentalDeeds } from '../../../sharing/rental/rental-deeds';
 import {
   isLockedRadura,
   offeredActions,
@@ -29,10 +30,13 @@ import {
   standing,
 } from '../../../sharing/state/rental-actions';
 import { keyFor } from '../../../sharing/state/rental-keys';
+import { StationOrders } from '../../../sharing/station/station-orders.service';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
 import { FaqAndSupportButtonsComponent } from '../../../ui-kit/faq-and-support-buttons/faq-and-support-buttons';
 import { Icon } from '../../../ui-kit/icon/icon';
 import { InfoFieldComponent } from '../../../ui-kit/info-field/info-field';
+import { LoadFailedComponent } from '../../../ui-kit/load-failed/load-failed';
+import { ProgressComponent } from '../../../ui-kit/progress/progress';
 import { StatusIconComponent } from '../../../ui-kit/status-icon/status-icon';
 import { ownHeight } from '../../home/own-height';
 import { LogoIconComponent } from '../../sharing/logo-icon/logo-icon';
@@ -50,8 +54,10 @@ import { modifiedVehicleName, vehicleDistance } from './vehicle-facts';
     FaqAndSupportButtonsComponent,
     Icon,
     InfoFieldComponent,
+    LoadFailedComponent,
     LogoIconComponent,
     PricingPipe,
+    ProgressComponent,
     RentalDuration,
     StatusIconComponent,
     TextPipe,
@@ -62,8 +68,10 @@ import { modifiedVehicleName, vehicleDistance } from './vehicle-facts';
 })
 export class FreeFloatingVehicleBottomSheetComponent {
   private readonly bookings = inject(BookingService);
+  private readonly deeds = inject(BookingDeeds);
   private readonly map = inject(MapService);
-  private readonly rentals = inject(RentalService);
+  private readonly orders = inject(StationOrders);
+  private readonly rentals = inject(RentalDeeds);
   private readonly router = inject(Router);
   private readonly statuses = inject(BookingStatusService);
   private readonly text = inject(TextPipe);
@@ -72,9 +80,12 @@ export class FreeFloatingVehicleBottomSheetComponent {
   readonly freeFloatingVehicle = input.required<FreeFloatingVehicle>();
   /** The customer's rental, of whatever vehicle. */
   readonly activeBooking = input<Booking | null>(null);
+  /** They could not be had. */
+  readonly lacksDetails = input(false);
   readonly focusMode = input(false);
   readonly isBottomSheetOnFullscreen = input(false);
   readonly closed = output<FreeFloatingVehicle>();
+  readonly retry = output<void>();
   /** The customer doubts what is shown. */
   readonly checkBookingState = output<void>();
 
@@ -144,8 +155,10 @@ export class FreeFloatingVehicleBottomSheetComponent {
     if (!booking || !isBookedForTime(booking)) return null;
     return this.times.getTimeIntervalBriefly(booking.beginLocalDateTime, booking.endLocalDateTime);
   });
+  /** Nobody orders what has no price yet. */
+  protected readonly isUnknown = computed(() => !!this.vehicle().isSummary && !this.booking());
   protected readonly actions = computed(() =>
-    this.period() ? [] : offeredActions(this.standing()),
+    this.period() || this.isUnknown() ? [] : offeredActions(this.standing()),
   );
   protected readonly offersOpening = computed(() => offersOpening(this.standing()));
   protected readonly offersCheck = computed(() => offersCheck(this.standing()));
@@ -200,7 +213,12 @@ export class FreeFloatingVehicleBottomSheetComponent {
   }
 
   protected do(does: RentalDeed): void {
-    this.rentals.do(does, this.vehicle(), this.booking());
+    const [vehicle, booking] = [this.vehicle(), this.booking()];
+    if (booking && does !== 'reserve') {
+      this.deeds.do(booking, this.rentals.use(does, vehicle, booking));
+    } else if (does === 'reserve' || does === 'start') {
+      this.orders.do(this.rentals.rent(does, vehicle));
+    }
   }
 
   protected showBooking(): void {

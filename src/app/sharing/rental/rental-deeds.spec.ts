@@ -5,19 +5,22 @@ import { of, Subject } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
-import type {
+import {
   FreeFloatingVehicle,
+  isBookedVehicle,
   VehicleType,
 } from '../../backend/vehicles/free-floating-vehicle';
 import { useConfig } from '../../core/config/testing';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
+import { BookingDeeds } from '../../bookings/deeds/booking-deeds.service';
 import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { QrScannerService } from '../qr/qr-scanner.service';
 import type { RentalDeed } from '../state/rental-actions';
-import { RentalService } from './rental.service';
+import { StationOrders } from '../station/station-orders.service';
+import { RentalDeeds } from './rental-deeds';
 
 const REST = '/corvane/rest/';
 const CURRENT = 'bookings/customer/currentBookings';
@@ -72,12 +75,14 @@ class Screen {
   }
 }
 
-describe('RentalService', () => {
+describe('renting a vehicle', () => {
   let backend: HttpTestingController;
   let screen: Screen;
   let cardCheck$: Subject<string>;
+  let listed: Booking[];
 
   beforeEach(() => {
+    listed = [];
     screen = new Screen();
     cardCheck$ = new Subject();
     ({ backend } = useBackend(
@@ -90,13 +95,18 @@ describe('RentalService', () => {
   });
 
   const rental = () => TestBed.inject(CurrentBookings).rental();
-  const act = (deed: RentalDeed, one: FreeFloatingVehicle, active: Booking | null = null) => {
-    TestBed.inject(RentalService).do(deed, one, active);
+  const act = (deed: RentalDeed, one: FreeFloatingVehicle, his: Booking | null = null) => {
+    const rentals = TestBed.inject(RentalDeeds);
+    if (his && isBookedVehicle(one, his)) {
+      TestBed.inject(BookingDeeds).do(his, rentals.use(deed as 'end', one, his));
+    } else TestBed.inject(StationOrders).do(rentals.rent(deed as 'start', one));
     TestBed.tick();
   };
-  /** The one request that waits, as "POST freefloating/start". */
+  /** The one request that waits, as "POST freefloating/start". Each order first looks what is booked. */
   const sent = () => {
-    const [request, ...others] = backend.match(({ url }) => !url.includes('frontend'));
+    for (const look of backend.match(({ url }) => url.endsWith(CURRENT))) look.flush(listed);
+    TestBed.tick();
+    const [request, ...others] = backend.match(({ url }) => !/frontend|favorite/.test(url));
     expect(others).toEqual([]);
     return {
       path: request && `${request.request.method} ${request.request.url.replace(REST, '')}`,
@@ -132,7 +142,7 @@ describe('RentalService', () => {
   ])('%s of a vehicle of %s sends %s', (deed, provider, path, active) => {
     act(deed, vehicle(provider), active ? booking(provider, active) : null);
     if (!['resume', 'openLock'].includes(deed)) {
-      backend.verify();
+      expect(sent().path).toBeUndefined();
       screen.answer(true);
     }
     expect(sent().path).toBe(path);
@@ -147,7 +157,7 @@ describe('RentalService', () => {
     const start = sent();
     expect(start.body).toMatchObject({ vehicle: { id: 'v1' }, bookingId: null });
     act('start', vehicle('MILES'));
-    backend.verify();
+    expect(sent().path).toBeUndefined();
 
     start.answer(booking('MILES'));
     expect(rental()?.id).toBe(5);
@@ -159,7 +169,7 @@ describe('RentalService', () => {
     act('start', vehicle('radura', 'BIKE_SHARING'));
     screen.answer(true);
     sent().answer({ ...booking('radura'), status: 'CONFIRMED', authorizationPageUrl: 'https://b' });
-    TestBed.inject(CurrentBookings).changed(booking('radura', { status: 'CONFIRMED' }));
+    TestBed.inject(CurrentBookings).booked(booking('radura', { status: 'CONFIRMED' }));
     cardCheck$.next('passed');
 
     const again = sent();
@@ -185,14 +195,14 @@ describe('RentalService', () => {
     act('start', vehicle('MILES'));
     TestBed.inject(Sessions).update(JANA_AT_WORK); // in another window
     screen.answer(true);
-    backend.verify();
+    expect(sent().path).toBeUndefined();
 
     act('start', vehicle('MILES'));
     screen.answer(true);
     sent().answer(booking('MILES', { authorizationPageUrl: 'https://b' }));
     TestBed.inject(Sessions).update(JANA);
     cardCheck$.next('passed');
-    backend.verify();
+    expect(sent().path).toBeUndefined();
   });
 
   it('asks what is true after a lost answer before it rents once more', () => {
@@ -202,11 +212,10 @@ describe('RentalService', () => {
     expect(screen.told.at(-1)).toMatch(/^Verbindungsproblem: .* Bitte prüfe Deine Buchungen/);
 
     act('start', vehicle('MILES'));
-    const question = sent();
-    expect(question.path).toBe(`GET ${CURRENT}`);
-    question.answer([booking('MILES')]);
-    expect(screen.told.length).toBe(2);
-    backend.verify();
+    listed = [booking('MILES')];
+    screen.answer(true);
+    expect(sent().path).toBeUndefined();
+    expect(screen.told.at(-1)).toContain('Deine vorige Buchung hat geklappt');
   });
 
   it.each([
@@ -222,21 +231,24 @@ describe('RentalService', () => {
   });
 
   describe('at the end of a ride', () => {
-    const upcoming = booking('BRENKO', { id: 9, status: 'CONFIRMED', bookingResourceId: 'b' });
-    const end = (provider: string, ...listed: Booking[]) => {
+    const COST = { totalCharge: { price: 3.88, currencyCode: 'EUR' }, usedMinutes: 12 };
+    /** `known`: how the platform says that it stands. No list matters. */
+    const end = (provider: string, known: Partial<Booking> = {}) => {
       act('end', vehicle(provider), booking(provider));
-      sent().answer(listed);
+      const look = sent();
+      expect(look.path).toBe('GET bookings/customer/5');
+      look.answer(booking(provider, known));
     };
 
-    it('ends only this one, and tells what it has cost', () => {
-      end('MILES', booking('MILES'), upcoming);
+    it('ends it, and tells what it has cost', () => {
+      end('MILES');
       screen.answer(true);
       const request = sent();
       expect([request.path, request.body['booking']]).toEqual([
         'POST freefloating/end',
         booking('MILES'),
       ]);
-      request.answer({ totalCharge: { price: 3.88, currencyCode: 'EUR' }, usedMinutes: 12 });
+      request.answer(COST);
       expect(screen.told.at(-1)).toMatch(
         /erfolgreich beendet\.\n\nFahrzeit: 12 .*\nKosten: 3,88\s€/,
       );
@@ -245,50 +257,39 @@ describe('RentalService', () => {
       expect(card).toMatchObject({ status: 'USED', totalCharge: { price: 3.88 } });
     });
 
-    it.each([
+    it.each<[string, string, Partial<Booking>, RegExp]>([
+      ['an open lock', 'nextbike', { status: 'PAUSED' }, /Schloss schließen/],
       [
-        'an open lock',
-        'nextbike',
-        [booking('nextbike', { status: 'PAUSED' })],
-        'Schloss schließen',
+        'one that has ended',
+        'MILES',
+        { status: 'USED', ...COST },
+        /bereits beendet.*Kosten: 3,88/s,
       ],
-    ])('sends nothing for %s, and says so', (_, provider, listed, text) => {
-      end(provider, ...listed);
-      expect(screen.told).toEqual([expect.stringContaining(text)]);
-      backend.verify();
+    ])('sends nothing for %s, and says so', (_, provider, known, text) => {
+      end(provider, known);
+      expect(screen.told).toEqual([expect.stringMatching(text)]);
+      expect(sent().path).toBeUndefined();
     });
 
-    it.each([
-      ['before it is asked about', [upcoming]],
-      ['meanwhile', [booking('MILES')]],
-    ])('tells what a ride has cost that has ended %s', (_, listed) => {
-      end('MILES', ...listed);
-      if (listed[0] !== upcoming) {
-        screen.answer(true);
-        const errorMessageKey = 'IXSI_BOOKING_ALREADY_FINISHED';
-        sent().answer({ errorMessageKey }, { status: 409, statusText: '' });
+    it('tells what a ride has cost that has ended while it was asked about', () => {
+      end('MILES');
+      screen.answer(true);
+      const errorMessageKey = 'IXSI_BOOKING_ALREADY_FINISHED';
+      sent().answer({ errorMessageKey }, { status: 409, statusText: '' });
+      for (const look of backend.match(({ method }) => method === 'GET')) {
+        look.flush(booking('MILES', { status: 'USED', ...COST }));
       }
-      const details = sent();
-      expect(details.path).toBe('GET bookings/customer/5');
-      details.answer({ totalCharge: { price: 3.88, currencyCode: 'EUR' }, usedMinutes: 12 });
       expect(screen.told.at(-1)).toMatch(/bereits beendet\.\n\nFahrzeit: 12 .*\nKosten: 3,88\s€/);
     });
 
     it('keeps a ride whose end is refused, and tells why', () => {
-      TestBed.inject(CurrentBookings).changed(booking('MILES'));
-      end('MILES', booking('MILES'));
+      TestBed.inject(CurrentBookings).booked(booking('MILES'));
+      end('MILES');
       screen.answer(true);
       const errorMessageKey = 'SCOOTER_VEHICLE_OUT_OF_BUSINESS_ZONE';
       sent().answer({ errorMessageKey }, { status: 409, statusText: '' });
       expect(screen.told.at(-1)).toContain('außerhalb des Geschäftsgebiets');
       expect(rental()?.id).toBe(5);
-    });
-
-    it('goes on after the session has expired: the end itself asks for the login', () => {
-      act('end', vehicle('MILES'), booking('MILES'));
-      sent().answer(null, { status: 401, statusText: '' });
-      screen.answer(true);
-      expect(sent().path).toBe('POST freefloating/end');
     });
   });
 });
