@@ -60,7 +60,6 @@ describe('the end of a rental from its card', () => {
     const { end } = scooterTexts(SCOOTER);
     const deed = TestBed.inject(RentalDeeds).end(bookedVehicle(SCOOTER), SCOOTER, end);
     TestBed.inject(BookingDeeds).do(SCOOTER, deed);
-    backend.expectOne(({ url }) => url.endsWith('customer/5')).flush(SCOOTER);
     TestBed.tick();
     const request = backend.expectOne(({ url }) => url.endsWith('freefloating/end'));
     expect(request.request.body).toEqual({

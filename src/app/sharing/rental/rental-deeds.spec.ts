@@ -232,9 +232,11 @@ describe('renting a vehicle', () => {
 
   describe('at the end of a ride', () => {
     const COST = { totalCharge: { price: 3.88, currencyCode: 'EUR' }, usedMinutes: 12 };
-    /** `known`: how the platform says that it stands. No list matters. */
+    /** `known`: how the platform says that a bike stands. No list matters. */
     const end = (provider: string, known: Partial<Booking> = {}) => {
-      act('end', vehicle(provider), booking(provider));
+      const isBike = provider === 'nextbike';
+      act('end', vehicle(provider, isBike ? 'BIKE_SHARING' : undefined), booking(provider));
+      if (!isBike) return;
       const look = sent();
       expect(look.path).toBe('GET bookings/customer/5');
       look.answer(booking(provider, known));
@@ -261,7 +263,7 @@ describe('renting a vehicle', () => {
       ['an open lock', 'nextbike', { status: 'PAUSED' }, /Schloss schließen/],
       [
         'one that has ended',
-        'MILES',
+        'nextbike',
         { status: 'USED', ...COST },
         /bereits beendet.*Kosten: 3,88/s,
       ],

@@ -67,13 +67,13 @@ export class RideQuestions {
     });
   }
 
+  /** The end itself tells if others have ended it. */
   end$({ vehicle, booking }: Question, words: EndWords): Observable<unknown> {
-    return this.current$(booking!).pipe(
-      switchMap((current) => this.agree$(vehicle, current, words.question)),
-    );
+    const current$ = vehicle.type === 'BIKE_SHARING' ? this.current$(booking!) : of(booking!);
+    return current$.pipe(switchMap((current) => this.agree$(vehicle, current, words.question)));
   }
 
-  /** As the platform knows it now: locks are closed by hand, and others may have ended it. */
+  /** As the platform knows it now: locks are closed by hand. */
   private current$(booking: Booking): Observable<Booking> {
     return this.changes.ask$(booking).pipe(
       whileWaiting(this.dialogs),

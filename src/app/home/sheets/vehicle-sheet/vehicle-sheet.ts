@@ -36,7 +36,6 @@ import { FaqAndSupportButtonsComponent } from '../../../ui-kit/faq-and-support-b
 import { Icon } from '../../../ui-kit/icon/icon';
 import { InfoFieldComponent } from '../../../ui-kit/info-field/info-field';
 import { LoadFailedComponent } from '../../../ui-kit/load-failed/load-failed';
-import { ProgressComponent } from '../../../ui-kit/progress/progress';
 import { StatusIconComponent } from '../../../ui-kit/status-icon/status-icon';
 import { ownHeight } from '../../home/own-height';
 import { LogoIconComponent } from '../../sharing/logo-icon/logo-icon';
@@ -57,7 +56,6 @@ import { modifiedVehicleName, vehicleDistance } from './vehicle-facts';
     LoadFailedComponent,
     LogoIconComponent,
     PricingPipe,
-    ProgressComponent,
     RentalDuration,
     StatusIconComponent,
     TextPipe,
