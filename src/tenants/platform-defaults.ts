@@ -86,7 +86,7 @@ export const platformDefaults = {
   TERMS_OF_USE_URL_MOPPA: '',
   FAQS_MOPPA: '',
 
-  // Map
+  // Map. Only vehicles can be gathered or not: places always are where they would cover each other.
   DEFAULT_MAP_CENTER_ZOOM: 15,
   MAP_MIN_ZOOM: 8,
   MAP_MAX_ZOOM: 18,
@@ -106,7 +106,9 @@ export const platformDefaults = {
   LOGIN_WITH_OIDC: false,
   REQUEST_IDP: false,
   HAS_SMS_VERIFICATION: false,
+  /** A page asks who has not accepted the terms, in place of the notice below. */
   ACCEPT_TERMS_CHECK_REQUIRED: false,
+  /** Right after an identity provider's login, too; otherwise the next start asks. */
   HAS_REGISTRATION_COMPLETE_POP_UP: false,
   SHOW_DIALOG_ACCEPT_TERMS: true,
   SHOW_CHECKBOX_PRIVACY_ON_COMPLETE_USER_SCREEN: true,
@@ -136,11 +138,14 @@ export const platformDefaults = {
     },
   ] as readonly CountryCodeEntry[],
   HAS_ACCOUNT_SYSTEM: true,
+  /** In the menu of wide screens. */
   ENABLE_USER_SWITCH: true,
   SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT: true,
   SHOW_CUSTOMER_NUMBER_ON_ACCOUNT: true,
   SHOW_PASSWORD_CHANGE_BUTTON: true,
+  /** No personal data are missed. Their page can be changed all the same, except tumo's. */
   ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY: false,
+  /** On the page that only shows the personal data: tumo's. */
   FORCE_HTTP_FETCH_USER_PROFILE_DATA_ON_ACCOUNT_DATA: false,
   HAS_DRIVING_LICENSE_CHECK: false,
   HAS_DRIVER_LICENSE_IN_ACCOUNT: false,
@@ -159,6 +164,7 @@ export const platformDefaults = {
   SHOW_TICKETSHOP_SCREEN: false,
   SHOW_TICKET_SCREEN: false,
   SHOW_COUPONS_SCREEN: false,
+  /** Without effect: the Vantro bus is found in the journey search and has no screen to show. */
   SHOW_VANTRO_SCREEN: false,
   SHOW_BOOKING_ON_NAV: true,
   HAS_TICKET_NAVIGATION: true,
@@ -181,6 +187,7 @@ export const platformDefaults = {
   ] as readonly FeedbackCategoryOption[],
 
   // Home map: modes, place and vehicle types
+  /** Only says what a new customer's map filter begins with: the home screen always has its modes. */
   HAS_ZEN_MODUS: true,
   TENANT_HAS_ALL_ZEN_MODE: true,
   HAS_ZEN_HOME: false,
@@ -208,6 +215,7 @@ export const platformDefaults = {
   SHOW_BARRIER_FREE_OPTION: true,
   HAS_BOOKING_OPTIONS: false,
   IS_DEMO_APP: false,
+  /** In the cart of the booking options: only with `HAS_BOOKING_OPTIONS`. */
   ENABLE_COUPON_IN_SHOPPING_CART: false,
   USE_ICON_COLOR_FOR_JOURNEY_MESSAGE_ADDITIONAL_INFOS: false,
   HIDE_FOOTER_TEXT_IN_JOURNEY_RESULT_CONNECTION_DETAILS: false,

@@ -178,8 +178,9 @@ export class MapFactory {
   ): Promise<MapboxMap> {
     const { minZoom, maxZoom } = mapSettings(config, isHome);
     const title = this.texts.getText('HOME_TITLE', 'Karte');
+    const sources = this.texts.getText('MAP_SOURCES', 'Quellen der Karte');
     const view = this.startView(center);
-    return MapboxMap.create({ container, style, title, minZoom, maxZoom, ...view });
+    return MapboxMap.create({ container, style, title, sources, minZoom, maxZoom, ...view });
   }
 }
 

@@ -43,7 +43,7 @@ export default class AccountDataComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    // Whoever keeps them has seen to it.
+    // The identity provider has seen to it.
     if (this.isReadonly) this.userFormValidation.emit(true);
     if (this.isCompleteRegistrationProcess()) return;
     this.nav.setShowBackButton(true);

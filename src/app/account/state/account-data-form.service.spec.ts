@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { UserProfile } from '../../backend/profile/user-profile';
 import { AuthService } from '../../backend/session/auth.service';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
+import { useConfig } from '../../core/config/testing';
 import { AccountDataFormService } from './account-data-form.service';
 
 const COMPLETE: UserProfile = {
@@ -41,5 +42,12 @@ describe('AccountDataFormService', () => {
     expect(forms.isUserFormValid()).toBe(false); // nothing is known of this one yet
     forms.validateUserData(profile);
     expect([forms.isUserFormValid(), forms.getIsCarSharingAllowed()]).toEqual([atWork, true]);
+  });
+
+  it('misses nothing that the customer could not add here', () => {
+    useConfig({ TENANT: 'tumo' });
+    useBackend();
+    TestBed.inject(AuthService).changeSession(JANA);
+    expect(TestBed.inject(AccountDataFormService).validateAccountDataFields(NO_ADDRESS)).toBe(true);
   });
 });

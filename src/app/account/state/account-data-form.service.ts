@@ -27,7 +27,7 @@ export class AccountDataFormService {
   validateAccountDataFields(profile: UserProfile | null): boolean {
     const hasBirthdate = !!profile?.birthdate || !profile?.birthDateChangeAllowed;
     if (this.auth.isBusinessUser()) return hasBirthdate;
-    if (!Offers.ownData()) return true;
+    if (AppConfig.ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY || !Offers.ownData()) return true;
     const { street, houseNumber, city, countryCode, contactDetailDTO } = profile ?? {};
     const fields = [street, houseNumber, city, countryCode, contactDetailDTO?.mobilePhone];
     return hasBirthdate && fields.every(Boolean);

@@ -6,6 +6,7 @@ import journeyIcon from '@material-symbols/svg-400/outlined/commute.svg';
 import openIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg';
 
 import type { Booking } from '../../backend/bookings/booking';
+import { DurationPipe } from '../../core/formats/duration.pipe';
 import { localDateTime } from '../../core/formats/local-date-time';
 import { TabIndexService } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -26,6 +27,7 @@ export class BookingCombinedComponent extends BookingCardBase {
   private readonly router = inject(Router);
   private readonly tabs = inject(TabIndexService);
 
+  protected readonly durations = inject(DurationPipe);
   protected readonly legs = computed(() => legsOf(this.shown()));
   protected readonly vehicleReturns = computed(() =>
     (this.shown().childrenBookings ?? [])

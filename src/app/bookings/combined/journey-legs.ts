@@ -8,7 +8,8 @@ export interface Leg {
   /** Local times: as expected, else as planned. */
   readonly departure: string | null | undefined;
   readonly arrival: string | null | undefined;
-  readonly duration: string | null;
+  /** In minutes. */
+  readonly duration: number | null;
 }
 
 export const journeyOf = ({ relatedJourneyInfo }: Booking): Partial<Journey> =>
@@ -29,14 +30,8 @@ function legOf({ modalType, startPrediction: start, endPrediction: end }: Journe
     to: placeName(end?.location),
     departure: start?.estimatedDepartureLocalDateTime ?? start?.scheduledDepartureLocalDateTime,
     arrival: end?.estimatedArrivalLocalDateTime ?? end?.scheduledArrivalLocalDateTime,
-    duration: begin && until ? getDuration(begin, until) : null,
+    duration: begin && until ? Math.round((until - begin) / 60_000) : null,
   };
-}
-
-function getDuration(start: number, end: number): string {
-  const all = Math.round((end - start) / 60_000);
-  const [hours, minutes] = [Math.floor(all / 60), all % 60];
-  return hours ? `${hours} Std. ${minutes} Min.` : `${minutes} Min.`;
 }
 
 export const placeName = (

@@ -21,6 +21,6 @@ export const Offers = {
   passwordChange: () => AppConfig.SHOW_PASSWORD_CHANGE_BUTTON && Offers.passwords(),
   /** One for work beside the private one. A provider signs in one customer only. */
   secondAccount: () => AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT && Offers.passwords(),
-  /** Customers change their data in the app; otherwise somebody else keeps them, and they are whole. */
-  ownData: () => AppConfig.TENANT !== 'tumo' && !AppConfig.ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY,
+  /** Customers change their data in the app; otherwise at the provider, who has seen that all are there. */
+  ownData: () => AppConfig.TENANT !== 'tumo',
 };

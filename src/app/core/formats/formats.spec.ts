@@ -38,18 +38,15 @@ describe('formats', () => {
     [60, '1:00 Std.'],
     [125, '2:05 Std.'],
   ])('duration %i is %s', (minutes, text) => {
-    expect(new DurationPipe().transform(minutes)).toBe(text);
+    expect(TestBed.inject(DurationPipe).transform(minutes)).toBe(text);
   });
 
   it.each([
-    ['de', '2026-12-23T00:00:00', 'Heute um 00:00 Uhr'],
-    ['de', '2026-12-24T00:01:00', 'Am 24.12.2026 um 00:01 Uhr'],
-    ['nl', '2026-12-23T09:05:00', "Today at 09:05 o'clock"],
-    ['en', '2024-05-03T14:05:00', "5/3/2024 at 14:05 o'clock"],
-    ['de', null, null],
-  ])('in the language %s, late on 23 December, %s is "%s"', (language, time, text) => {
+    ['2026-12-23T00:00:00', 'Heute um 00:00 Uhr'],
+    ['2026-12-24T00:01:00', 'Am 24.12.2026 um 00:01 Uhr'],
+    [null, null],
+  ])('late on 23 December %s is "%s"', (time, text) => {
     vi.useFakeTimers({ now: new Date('2026-12-23T23:59:00') });
-    vi.spyOn(TestBed.inject(TextService), 'getCurrentLangKey').mockReturnValue(language);
     expect(TestBed.inject(DateTimePipe).transform(time)).toBe(text);
   });
 

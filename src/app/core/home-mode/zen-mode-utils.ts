@@ -26,8 +26,13 @@ const sharing = (...types: string[]) =>
 /** Which modes the tenant has, and what belongs to each. */
 export const ZenModeUtils = {
   tenantHasAllZenMode: () => AppConfig.TENANT_HAS_ALL_ZEN_MODE,
-  tenantHasCarSharing: () => sharing('CAR_SHARING_STATION'),
-  tenantHasBikeSharing: () => sharing('BIKE_SHARING_STATION'),
+  /** The mode has cars at stations or elsewhere; otherwise nothing would stand in it. */
+  tenantHasCarSharing: () =>
+    sharing('CAR_SHARING_STATION') &&
+    !(AppConfig.DISABLE_PLACE_CAR_SHARING && AppConfig.DISABLE_FREEFLOATING_CAR_SHARING),
+  tenantHasBikeSharing: () =>
+    sharing('BIKE_SHARING_STATION') &&
+    !(AppConfig.DISABLE_PLACE_BIKE_SHARING && AppConfig.DISABLE_FREEFLOATING_BIKE_SHARING),
   tenantHasScooter: () => sharing('E_SCOOTER_SHARING'),
   tenantHasRollerSharing: () => AppConfig.VEHICLE_TYPES.includes('ROLLER_SHARING'),
   tenantHasTaxi: () => AppConfig.MOBILITY_TYPES.includes('TAXI'),

@@ -17,6 +17,14 @@ describe('home modes', () => {
       MOBILITY_TYPES: ['ON_DEMAND', 'TAXI'],
     });
     expect(modes()).toBe('HOME PUBLIC_TRANSPORT ROLLER TAXI ON_DEMAND PARKING BIKE_BOX');
+    useConfig({
+      SHARING_PLACE_TYPES: ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION'],
+      DISABLE_PLACE_CAR_SHARING: true,
+      DISABLE_FREEFLOATING_CAR_SHARING: true,
+      DISABLE_PLACE_BIKE_SHARING: true,
+      DISABLE_FREEFLOATING_BIKE_SHARING: false,
+    });
+    expect(modes()).toBe('HOME PUBLIC_TRANSPORT BIKE ROLLER TAXI ON_DEMAND');
   });
 
   it.each([

@@ -36,6 +36,7 @@ describe('TextService', () => {
     expect(shown()).toBe('Salut');
     backend.expectOne('/corvane/rest/frontendconfig/lang/fr').flush({ HELLO: 'Bonjour', BYE: '' });
     await vi.waitFor(() => expect(shown()).toBe('Bonjour'));
+    expect(texts.getCurrentLangKey()).toBe('fr');
     expect(texts.getText('BYE', 'Tschüss')).toBe('Tschüss');
     expect(localStorage.getItem('CV-APP_V2_PENDO/FRONTEND_TEXT_CACHE_KEY')).toContain('Bonjour');
   });
@@ -50,6 +51,7 @@ describe('TextService', () => {
     const started = texts.init();
     answer();
     await expect(started).rejects.toBeDefined();
+    expect(texts.getCurrentLangKey()).toBe('de'); // as a voice has to read it
     expect(texts.getText('X', 'Noch [[1]] von [[2]]', [3, '$&'])).toBe('Noch 3 von $&');
 
     await vi.advanceTimersByTimeAsync(10_000);

@@ -41,8 +41,9 @@ export class TextService {
     return fill(this.table()[key] || defaultText, params);
   }
 
+  /** Of the texts that are shown: German as long as there are none in the passenger's own. */
   getCurrentLangKey(): string {
-    return this.language;
+    return isEmpty(this.table()) ? Language.DE : this.language;
   }
 
   changeLanguage(language: string): void {

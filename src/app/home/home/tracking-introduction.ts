@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { firstValueFrom, switchMap } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
+import { RefusedSessionService } from '../../backend/session/refused-session.service';
 import { MobilityTrackingService } from '../../backend/tracking/mobility-tracking.service';
 import { runs } from '../../bookings/state/current-bookings';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
@@ -31,6 +32,7 @@ export class TrackingIntroduction {
   private readonly bookings = inject(CurrentBookings);
   private readonly debugLogger = inject(DebugLoggerService);
   private readonly dialogs = inject(DialogService);
+  private readonly login = inject(RefusedSessionService);
   private readonly modes = inject(HomeModes);
   private readonly nav = inject(NavService);
   private readonly questions = inject(Questions);
@@ -94,8 +96,7 @@ export class TrackingIntroduction {
 
   private async isSignedIn(): Promise<boolean> {
     if (this.auth.isAuthenticated()) return true;
-    const data = { isChangeAccount: false, customerType: null };
-    return (await answerOf(this.dialogs.openLoginDialog({ data }))) === true;
+    return (await answerOf(this.login.openLogin())) === true;
   }
 
   private tellWrongAccount(): void {

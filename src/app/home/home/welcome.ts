@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { finalize } from 'rxjs';
 
 import { type AreaInformationMessage, UtilsService } from '../../backend/operator/utils.service';
+import type { AppSession } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { Questions } from '../../core/dialog/questions';
@@ -36,12 +37,15 @@ export function welcome(): void {
   const text = inject(TextPipe);
   const utils = inject(UtilsService);
 
-  if (AppConfig.ACCEPT_TERMS_CHECK_REQUIRED) {
+  let asksForTerms = AppConfig.ACCEPT_TERMS_CHECK_REQUIRED;
+  const lacksTerms = (session: AppSession | null) =>
+    asksForTerms && session?.termsAccepted === false;
+  if (asksForTerms) {
     auth
       .getCurrentAppSession$()
       .pipe(takeUntilDestroyed())
       .subscribe((session) => {
-        if (session?.termsAccepted === false) void router.navigate(['/complete-registration']);
+        if (lacksTerms(session)) void router.navigate(['/complete-registration']);
       });
   }
   afterNextRender(() => {
@@ -73,15 +77,19 @@ export function welcome(): void {
 
   /** Back from the identity provider. */
   function signIn(): void {
+    // Otherwise the next start asks.
+    asksForTerms &&= AppConfig.HAS_REGISTRATION_COMPLETE_POP_UP;
     dialogs.openLoadingDialog({ data: { textKey: 'LOADING_DIALOG_LOGIN_IN_PROGRESS' } });
     auth
       .loginWithAuthCode$()
       .pipe(finalize(() => dialogs.closeLoadingDialog()))
       .subscribe({
-        next: () =>
+        next: (session) => {
+          if (lacksTerms(session)) return;
           snackbar.openInformation(
             text.transform('LOGIN_DIALOG_LOGIN_SUCCESS', 'Anmeldung erfolgreich'),
-          ),
+          );
+        },
         error: (error: unknown) => {
           logger.reportToBackend(error, 'HomeComponent.ngOnInit.loginWithOidc');
           snackbar.openAlert(

@@ -1,13 +1,15 @@
 import { Component, computed, inject } from '@angular/core';
 import phoneIcon from '@material-symbols/svg-400/outlined/call.svg';
+import formIcon from '@material-symbols/svg-400/outlined/edit_note.svg';
 import mailIcon from '@material-symbols/svg-400/outlined/mail.svg';
 
 import { AppConfig } from '../../core/config/app-config';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
+import { TextService } from '../../core/text/text.service';
 import { Icon } from '../../ui-kit/icon/icon';
 
-/** The operator's phone number and address; a tap calls or writes. */
+/** The operator's phone numbers and addresses; a tap calls or writes. */
 @Component({
   selector: 'app-contact',
   imports: [Icon, SanitizePipe, TextPipe],
@@ -18,7 +20,7 @@ import { Icon } from '../../ui-kit/icon/icon';
       [innerHTML]="'FEEDBACK_CONTACT_SUB_HEADER' | text: 'Service-Hotline' | sanitize"
     ></p>
     <ul class="rows">
-      @if (hotlinePhoneNumber(); as number) {
+      @for (number of phoneNumbers(); track number) {
         <li>
           <a class="row" [href]="'tel:' + number">
             <app-icon [svg]="icons.phoneIcon" />{{ number }}
@@ -29,6 +31,13 @@ import { Icon } from '../../ui-kit/icon/icon';
         <li>
           <a class="row" [href]="'mailto:' + address">
             <app-icon [svg]="icons.mailIcon" /><span>{{ address }}</span>
+          </a>
+        </li>
+      }
+      @if (form(); as url) {
+        <li>
+          <a class="row" [href]="url" target="_blank" rel="noopener">
+            <app-icon [svg]="icons.formIcon" />{{ 'FEEDBACK_FORM' | text: 'Kontaktformular' }}
           </a>
         </li>
       }
@@ -49,13 +58,26 @@ import { Icon } from '../../ui-kit/icon/icon';
   `,
 })
 export class ContactComponent {
-  private readonly text = inject(TextPipe);
+  private readonly texts = inject(TextService);
 
-  protected readonly hotlinePhoneNumber = computed(() =>
-    this.text.transform('FRONTEND_CONFIG_HOTLINE_PHONE_NUMBER', AppConfig.HOTLINE_PHONE_NUMBER),
-  );
+  protected readonly phoneNumbers = computed(() => {
+    const { HOTLINE_PHONE_NUMBER, SERVICE_PHONE_NUMBER } = AppConfig;
+    const hotline = this.texts.getText(
+      'FRONTEND_CONFIG_HOTLINE_PHONE_NUMBER',
+      HOTLINE_PHONE_NUMBER,
+    );
+    const service = this.texts.getText(
+      'FRONTEND_CONFIG_SERVICE_PHONE_NUMBER',
+      SERVICE_PHONE_NUMBER,
+    );
+    return [...new Set([hotline, service])].filter(Boolean);
+  });
   protected readonly hotlineEmailAddress = computed(() =>
-    this.text.transform('FRONTEND_CONFIG_HOTLINE_EMAIL_ADDRESS', AppConfig.HOTLINE_EMAIL_ADDRESS),
+    this.texts.getText('FRONTEND_CONFIG_HOTLINE_EMAIL_ADDRESS', AppConfig.HOTLINE_EMAIL_ADDRESS),
   );
-  protected readonly icons = { mailIcon, phoneIcon };
+  /** A page of the operator's own. */
+  protected readonly form = computed(() =>
+    this.texts.getText('FRONTEND_CONFIG_FEEDBACK_FORMULAR', AppConfig.FEEDBACK_FORMULAR),
+  );
+  protected readonly icons = { formIcon, mailIcon, phoneIcon };
 }

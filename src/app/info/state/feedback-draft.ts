@@ -2,9 +2,18 @@ import { inject, Injectable, signal } from '@angular/core';
 
 import type { FeedbackMessage } from '../../backend/operator/feedback.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { AppConfig } from '../../core/config/app-config';
+
+const GENERAL = 'GENERAL';
+
+/** A tenant may do without the general one. */
+function preselected(): string {
+  const keys = AppConfig.FEEDBACK_CATEGORIES.map(({ categoryKey }) => categoryKey);
+  return keys.includes(GENERAL) ? GENERAL : (keys.at(0) ?? GENERAL);
+}
 
 const EMPTY: Required<FeedbackMessage> = {
-  feedbackCategory: 'GENERAL',
+  feedbackCategory: preselected(),
   feedback: '',
   emailAddress: '',
 };

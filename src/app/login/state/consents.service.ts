@@ -19,6 +19,8 @@ export class ConsentsService {
   /** Ends when everything was answered, or somebody has left a question. */
   async ask({ userId, termsAccepted, newsletter }: AppSession): Promise<void> {
     const asked = () => userId === this.scope.userId();
+    // Then a page asks for them and for the newsletter, and a notice before it would ask twice.
+    if (!termsAccepted && AppConfig.ACCEPT_TERMS_CHECK_REQUIRED) return;
     if (asked() && !termsAccepted && AppConfig.SHOW_DIALOG_ACCEPT_TERMS) {
       if (!(await this.openTermsAcceptDialog())) return;
     }

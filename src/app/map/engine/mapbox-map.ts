@@ -20,6 +20,8 @@ export interface MapboxMapOptions extends Position {
   readonly maxZoom: number;
   /** What a screen reader calls it. */
   readonly title: string;
+  /** What the button is called that tells whose map it is. */
+  readonly sources: string;
 }
 
 export interface MapTap {
@@ -51,14 +53,14 @@ export class MapboxMap {
     return created;
   }
 
-  private constructor({ title, lat, lng, style, ...options }: MapboxMapOptions) {
+  private constructor({ title, sources, lat, lng, style, ...options }: MapboxMapOptions) {
     this.map = new Map({
       ...options,
       style: withPlaces(style),
       center: [lng, lat],
       attributionControl: false,
       maxPitch: 0,
-      locale: { 'Map.Title': title },
+      locale: { 'Map.Title': title, 'AttributionControl.ToggleAttribution': sources },
       trackResize: false,
       // It takes as long as drawing a frame, each time that something new comes onto the map.
       validateStyle: !PRODUCTION,
