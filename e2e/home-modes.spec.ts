@@ -40,3 +40,19 @@ test('a car park tells how much is free, also when it is chosen once more', asyn
   }
   await expect(park).toBeVisible();
 });
+
+test('nobody hears how far it is while nobody knows where he is', async ({ page }) => {
+  await page.goto('#/home');
+  const sheet = page.locator('app-bottom-sheet');
+  const shown = {
+    'Bus und Bahn': 'Steinauer Tor',
+    Leihräder: 'Zimmerergasse',
+    Parken: 'Parkhaus Altstadt (MPRK)',
+  };
+  for (const [mode, name] of Object.entries(shown)) {
+    await page.getByRole('button', { name: mode }).click();
+    await expect(sheet.getByRole('button', { name }).first()).toBeVisible();
+    await expect(sheet.getByText(/Lädt|Lade/)).toHaveCount(0);
+    await expect(sheet).not.toContainText(/min entfernt|\d\s?k?m\b/);
+  }
+});

@@ -272,7 +272,7 @@ test('stops that nobody can name are not told as none', async ({ page }) => {
   await expect(sheet.getByRole('alert')).toContainText('konnten nicht geladen werden');
   await platform.endTroubles();
   await sheet.getByRole('button', { name: 'Erneut versuchen' }).click();
-  await expect(sheet.getByText(/min entfernt/).first()).toBeVisible();
+  await expect(sheet.getByRole('button', { name: 'Steinauer Tor' })).toBeVisible();
 });
 
 test('departures that could not be had come at a tap, and the course of one opens in sight', async ({

@@ -65,6 +65,7 @@ export class ZenParkingBodyComponent {
   private readonly places = inject(PlaceService);
 
   readonly position = input<Position | null>();
+  readonly user = input<Position | null>();
   readonly parkingClicked = output<ZenParkingEntry>();
 
   protected readonly chevronIcon = chevronIcon;
@@ -77,7 +78,7 @@ export class ZenParkingBodyComponent {
     computation: (found, former) => (found?.length ? found : (former?.value ?? [])),
   });
   protected readonly parkings = computed(() =>
-    this.known().map((place) => parkingEntry(place, this.position(), this.map)),
+    this.known().map((place) => parkingEntry(place, this.user(), this.map)),
   );
 
   private around$(position: Position) {

@@ -22,6 +22,7 @@ import { ParkingBottomSheetComponent } from './parking-sheet';
     <app-zen-parking-body
       [hidden]="chosen()"
       [position]="around()"
+      [user]="user()"
       (parkingClicked)="placeClicked.emit($event.place)"
     />
   `,

@@ -18,7 +18,7 @@ import { TitleBar } from '../title-bar';
         (clickBackButton)="chosen.set(null)"
       />
     } @else {
-      <app-zen-parking-body [position]="here" (parkingClicked)="chosen.set($event)" />
+      <app-zen-parking-body [position]="here" [user]="here" (parkingClicked)="chosen.set($event)" />
     }
   `,
   host: { class: 'page' },

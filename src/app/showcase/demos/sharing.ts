@@ -35,6 +35,7 @@ const TYPES: readonly SharingType[] = [
         [enableFreeFloating]="one !== 'BIKE_BOX'"
         [enablePlace]="!['SCOOTER', 'ROLLER_SHARING'].includes(one)"
         [position]="here"
+        [user]="here"
       />
     }
   `,

@@ -42,7 +42,10 @@ export class ZenSharingBodyComponent {
   readonly sharingType = input.required<SharingType>();
   readonly enableFreeFloating = input(false);
   readonly enablePlace = input(false);
+  /** Around where to look. */
   readonly position = input<Position | null>();
+  /** The passenger, if anybody knows where he is: nobody else's way is worth telling. */
+  readonly user = input<Position | null>();
   /** Bike boxes only: a customer may have several. */
   readonly activeBookings = input<readonly Booking[] | null>();
   readonly activeBookingCardClicked = output<FreeFloatingVehicle>();

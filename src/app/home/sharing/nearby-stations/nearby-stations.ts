@@ -24,7 +24,7 @@ const JUMP = 25;
           @defer (on viewport({ rootMargin: '200px' })) {
             <app-place-card
               [place]="place"
-              [position]="position()"
+              [position]="user()"
               [loadAvailabilities]="true"
               (placeClicked)="placeClicked.emit($event)"
             />
@@ -69,6 +69,7 @@ export class ZenSharingPlaceWrapperComponent {
   private readonly service = inject(PlaceService);
 
   readonly position = input<Position | null>();
+  readonly user = input<Position | null>();
   readonly filter = input<MobilityTypeFilter | null>();
   /** Not when the list above has just said so. */
   readonly tellsFailure = input(true);

@@ -32,7 +32,7 @@ const JUMP = 100;
       <div class="rows">
         @for (vehicle of shown(); track vehicle.providerName + vehicle.id) {
           <app-freefloating-vehicle-card
-            [position]="position()"
+            [position]="user()"
             [vehicle]="vehicle"
             (click)="vehicleCardClicked.emit(vehicle)"
           />
@@ -71,6 +71,7 @@ export class ZenSharingFreefloatingWrapperComponent {
   private readonly service = inject(FreeFloatingService);
 
   readonly position = input<Position | null>();
+  readonly user = input<Position | null>();
   readonly filterTypes = input.required<readonly string[]>();
   readonly vehicleCardClicked = output<FreeFloatingVehicle>();
   /** False after each load, however it ended. */
