@@ -210,6 +210,10 @@ export const platformDefaults = {
   PLACE_SELECT_CATEGORY_SHOW_NUMBER_OF_RESULTS: true,
   PLACE_SEARCH_FILTER_BY_MOBILITY_PROVIDERS: false,
   HAS_WEATHER_INFORMATION: true,
+  /**
+   * Not for passengers yet: its searches follow the journey filters alone, which no page opens, whatever
+   * is chosen on the search page. They find neither shared bikes and cars nor a Vantro.
+   */
   HAS_JOURNEY_SEARCH_V2: false,
   HAS_SPLITTED_TRAIN_FILTER: false,
   SHOW_BARRIER_FREE_OPTION: true,

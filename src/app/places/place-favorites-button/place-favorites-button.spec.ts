@@ -51,7 +51,7 @@ it('asks for a title where the home screen has its modes, also to undo, and adds
       [...document.querySelectorAll<HTMLElement>('app-favorite-add-dialog button')].find(
         ({ ariaLabel, textContent }) => (ariaLabel ?? textContent).trim() === button,
       );
-    await vi.waitFor(() => expect(find()).toBeDefined());
+    await vi.waitFor(() => expect(find()).toBeDefined(), 10_000); // its file is loaded first
     find()!.click();
     await vi.waitFor(() => expect(find()).toBeUndefined());
   };

@@ -10,10 +10,16 @@ export type PlaceSearchStatus = 'IDLE' | 'PROCESSING' | 'LOADED' | 'ERROR' | 'OB
 export class CategorySearch {
   readonly status = signal<PlaceSearchStatus>('IDLE');
   /** Stays until there is another one, so that nothing jumps while one types. */
-  private readonly answer = signal<readonly Place[] | null>(null);
-  readonly searchResults = computed(() => this.answer() ?? []);
-  /** The platform knows nothing of this kind by that name. */
-  readonly isEmpty = computed(() => this.status() !== 'ERROR' && this.answer()?.length === 0);
+  private readonly answer = signal<{ term: string; places: readonly Place[] } | null>(null);
+  readonly searchResults = computed(() => this.answer()?.places ?? []);
+  /** A place is called exactly so, or others begin so, or there is none. Null: not known. */
+  readonly match = computed<'exact' | 'some' | 'none' | null>(() => {
+    const answer = this.answer();
+    if (!answer || !['LOADED', 'PROCESSING'].includes(this.status())) return null;
+    const { term, places } = answer;
+    if (!places.length) return 'none';
+    return places.some(({ name }) => isSame(name, term)) ? 'exact' : 'some';
+  });
   private term = '';
   private running?: Subscription;
 
@@ -30,7 +36,7 @@ export class CategorySearch {
     this.term = term;
     this.running = this.ask(this.category, term).subscribe({
       next: (places) => {
-        this.answer.set(places);
+        this.answer.set({ term, places });
         this.status.set('LOADED');
       },
       error: () => this.status.set('ERROR'),
@@ -42,3 +48,5 @@ export class CategorySearch {
     this.status.set(status);
   }
 }
+
+const isSame = (one: string, other: string) => one.toLowerCase() === other.trim().toLowerCase();

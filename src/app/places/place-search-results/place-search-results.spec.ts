@@ -6,7 +6,8 @@ import { AppConfig } from '../../core/config/app-config';
 import type { PlaceSelectCategory } from '../../../tenants/platform-defaults';
 import { PlaceSearchResultsComponent } from './place-search-results';
 
-const [STOPS, ADDRESSES]: readonly PlaceSelectCategory[] = AppConfig.PLACE_SELECT_CATEGORY_SETTINGS;
+const [STOPS, ADDRESSES, , POIS]: readonly PlaceSelectCategory[] =
+  AppConfig.PLACE_SELECT_CATEGORY_SETTINGS;
 const found = (...names: string[]) => ({
   dtos: names.map((name, id): Partial<Place> => ({ id, name, placeType: 'BUS_STOP' })),
 });
@@ -73,11 +74,12 @@ describe('PlaceSearchResultsComponent', () => {
   });
 
   it('opens the first tab that has something, unless the passenger wants to see another one', async () => {
-    const { type, pause, asked, shown, openTab, spoken } = open([STOPS, ADDRESSES]);
+    const { type, pause, asked, shown, openTab, spoken } = open([STOPS, ADDRESSES, POIS]);
     await type('Mühlenstr. 5');
     await pause();
-    const [stops, addresses] = asked();
+    const [stops, addresses, pois] = asked();
     stops.request.flush(found());
+    pois.request.flush(found());
     // There may be something yet.
     expect([await shown(), await spoken()]).toEqual([['Lädt...'], ['']]);
     addresses.request.flush({ dtos: [{ street: 'Mühlenstraße', number: '5' }] });
@@ -85,6 +87,14 @@ describe('PlaceSearchResultsComponent', () => {
     expect(await spoken()).toEqual(['Adresse: Ergebnisse: 1']);
     openTab(0);
     expect(await shown()).toEqual(['Keine Ergebnisse gefunden.']);
+
+    await type('Rathaus');
+    await pause();
+    const [none, street, poi] = asked();
+    none.request.flush(found());
+    street.request.flush(found('Rathausgasse'));
+    poi.request.flush(found('Altes Rathaus', 'Rathaus'));
+    expect(await shown()).toEqual(['Altes Rathaus', 'Rathaus']);
 
     await type('Markt');
     await pause();

@@ -47,16 +47,18 @@ export class PlaceSearchResultsComponent {
   );
 
   private readonly isChosen = computed(() => this.chosen().term === this.searchTerm());
-  /** Another one gives way to the first that has something. */
+  /** Another one gives way where it is empty: to a place of exactly that name, or to what there is. */
   protected readonly openIndex = computed(() => {
-    const [searches, { index }] = [this.searches(), this.chosen()];
-    if (this.isChosen() || !searches.at(index)?.isEmpty()) return index;
-    const found = searches.findIndex(
-      ({ searchResults, status }) =>
-        searchResults().length && ['LOADED', 'PROCESSING'].includes(status()),
-    );
-    return found < 0 ? index : found;
+    const { index } = this.chosen();
+    const matches = this.searches().map(({ match }) => match());
+    if (this.isChosen() || matches[index] !== 'none' || this.isFirst()) return index;
+    const [exact, some] = [matches.indexOf('exact'), matches.indexOf('some')];
+    return exact >= 0 ? exact : some >= 0 ? some : index;
   });
+  /** Not all have answered yet: a tab that opened now might give way to another one. */
+  private readonly isFirst = computed(() =>
+    this.searches().some(({ status, match }) => status() === 'PROCESSING' && !match()),
+  );
   /** An empty tab says nothing yet: another kind of places may still be found. */
   protected readonly isUndecided = computed(
     () => !this.isChosen() && this.searches().some(({ status }) => status() === 'PROCESSING'),

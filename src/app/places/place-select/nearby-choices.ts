@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject, input, OnInit, output, signal } from '@a
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map, tap } from 'rxjs';
 
+import { getVehicleStringForMobilityFilter } from '../../backend/map-filter/filter-lists';
 import { placeHasPlaceType } from '../../backend/places/last-selected-places.service';
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
@@ -16,6 +17,13 @@ import { PlaceChoices } from '../place-choices/place-choices';
 const RADIUS = 2;
 /** In a town there are hundreds: those out of sight are drawn when one comes to them. */
 const GROUP = 20;
+
+/** Stations of cars and bikes are found with the stops, also where no bus comes. */
+function fits(place: Place, filter?: Partial<MobilityTypeFilter> | null): boolean {
+  if (!filter || place.placeType !== 'MOBILITAETSSTATION') return placeHasPlaceType(place, filter);
+  const wanted = getVehicleStringForMobilityFilter(filter).split(',');
+  return !!place.otherMobilityTypes?.some((type) => wanted.includes(type));
+}
 
 /** The places around a passenger, as they were when the view opened. */
 @Component({
@@ -87,10 +95,9 @@ export class NearbyChoices implements OnInit {
 
   ngOnInit(): void {
     const filter = this.filter();
-    const found$ = this.service.findPlacesNearby(this.position()!, RADIUS, filter).pipe(
-      // A station where a bus stops, too, is found with the stops.
-      map((places) => places.filter((place) => placeHasPlaceType(place, filter))),
-    );
+    const found$ = this.service
+      .findPlacesNearby(this.position()!, RADIUS, filter)
+      .pipe(map((places) => places.filter((place) => fits(place, filter))));
     loadStates(found$)
       .pipe(
         tap((load) => {
