@@ -5,6 +5,8 @@ import { localText } from '../state/local-time.ts';
 import { ownCarOf, type OwnCar } from './releases.ts';
 
 const WEEK = 7 * 86_400_000;
+/** Whoever comes back in the last minute still has to close it. */
+const TO_CLOSE = 5 * 60_000;
 
 /** Between two releases the car is its owner's: that time is a booking of his, in no list. */
 function ownUse(now: number, own: OwnCar): Booking | null {
@@ -31,7 +33,7 @@ function ownUse(now: number, own: OwnCar): Booking | null {
       token: 'bW9ybGVuLWtleQ==',
       sessionKey: 'MDEyMzQ1Njc4OWFiY2RlZg==',
       valid_from: localText(new Date(period.from)),
-      valid_until: localText(new Date(period.to)),
+      valid_until: localText(new Date(period.to + TO_CLOSE)),
     }),
   };
 }

@@ -4,6 +4,7 @@ import checkedIcon from '@material-symbols/svg-400/outlined/check_circle.svg';
 import uncheckedIcon from '@material-symbols/svg-400/outlined/radio_button_unchecked.svg';
 
 import type { TandroScheduleDTO, Weekday } from '../../backend/contracts/tandro.service';
+import { DatePipe } from '../../core/formats/date.pipe';
 import dayjs from '../../core/formats/dayjs';
 import { localDateTime } from '../../core/formats/local-date-time';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -11,7 +12,7 @@ import { Clock } from '../../core/time/clock';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
-import { dayOf, hourAfter, TownTime, townTime } from '../state/town-time';
+import { dayOf, hourAfter, instant, TownTime, townTime } from '../state/town-time';
 import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import type { CreateScheduleDialogData } from './open-create-schedule-dialog';
 
@@ -25,6 +26,9 @@ const WEEKDAYS: readonly (readonly [Weekday, key: string, text: string])[] = [
   ['SUNDAY', 'TANDRO_CREATE_SCHEDULE_DIALOG_SUNDAY', 'So'],
 ];
 
+/** Milliseconds: whoever fills in the form takes his time. */
+const GRACE = 15 * 60_000;
+
 /** Days as texts: "2026-12-28". */
 const plus = (day: string, amount: number, unit: 'day' | 'month') =>
   dayjs(`${day}T12:00`).add(amount, unit).format('YYYY-MM-DD');
@@ -37,6 +41,9 @@ const plus = (day: string, amount: number, unit: 'day' | 'month') =>
   styleUrl: './release-dialog.scss',
 })
 export class CreateScheduleDialogComponent {
+  private readonly clock = inject(Clock);
+  private readonly date = inject(DatePipe);
+  private readonly text = inject(TextPipe);
   private readonly dialog = inject<DialogRef<TandroScheduleDTO>>(DialogRef);
   private readonly data = inject<CreateScheduleDialogData>(DIALOG_DATA);
 
@@ -46,7 +53,7 @@ export class CreateScheduleDialogComponent {
 
   protected readonly startDateTime = signal<TownTime>(townTime(this.data.startTime));
   protected readonly endTime = signal<TownTime>(townTime(this.data.endTime));
-  protected readonly today = dayOf(townTime(inject(Clock).now().getTime()));
+  protected readonly today = dayOf(townTime(this.clock.now().getTime()));
   protected readonly tomorrow = plus(this.today, 1, 'day');
 
   protected readonly periodic = signal(false);
@@ -56,6 +63,10 @@ export class CreateScheduleDialogComponent {
     WEEKDAYS.map(([day]) => day).filter((day) => this.releaseableOnWeekday(day)),
   );
   protected readonly repeadOnWeekdayValid = computed(() => this.enabledRepeadOnDays().length > 0);
+
+  private readonly isTold = signal(false);
+  /** Said while all that was entered still stands there: the platform would only refuse it. */
+  protected readonly mistake = computed(() => (this.isTold() ? this.findMistake() : null));
 
   constructor() {
     if (!this.myCar) this.dialog.close();
@@ -95,6 +106,8 @@ export class CreateScheduleDialogComponent {
     finishTyping();
     const periodic = this.periodic();
     if (periodic && !this.repeadOnWeekdayValid()) return;
+    this.isTold.set(true);
+    if (this.mistake()) return;
     this.dialog.close({
       periodic,
       carId: this.myCar!.id,
@@ -107,6 +120,30 @@ export class CreateScheduleDialogComponent {
 
   protected abort(): void {
     this.dialog.close();
+  }
+
+  private findMistake(): string | null {
+    const [start, lastDay] = [this.startDateTime(), this.newEndDate()];
+    if (instant(start) < this.clock.now().getTime() - GRACE) {
+      return this.text.transform(
+        'TANDRO_RELEASE_IN_THE_PAST',
+        'Der Beginn der Freigabe liegt in der Vergangenheit.',
+      );
+    }
+    if (`${dayOf(start)}T${this.endTime().slice(11)}` < hourAfter(start)) {
+      return this.text.transform(
+        'TANDRO_RELEASE_TOO_SHORT',
+        'Eine Freigabe dauert mindestens eine Stunde und endet am selben Tag, spätestens um 23:59 Uhr.',
+      );
+    }
+    if (this.periodic() && this.endDate() > lastDay) {
+      return this.text.transform(
+        'TANDRO_SERIES_TOO_LONG',
+        'Diese Serie kann höchstens bis zum [[1]] gehen.',
+        this.date.transform(lastDay),
+      );
+    }
+    return null;
   }
 
   private startDateTimeChanged(start: TownTime): void {

@@ -98,6 +98,23 @@ describe('a new release', () => {
     expect(seen(dialog)[3]).toBe('2027-01-22');
   });
 
+  it.each([
+    ['that is over', { 0: '2026-12-27' }, 'in der Vergangenheit'],
+    ['until midnight', { 1: '22:00', 2: '00:00' }, 'spätestens um 23:59 Uhr'],
+    ['in a series that goes on for too long', { 0: '2027-02-10', 3: '2027-03-10' }, '28.01.2027'],
+  ])('%s is not sent, and all that was entered stays', async (_, entries, told) => {
+    const dialog = await open();
+    repeat(dialog);
+    for (const [field, value] of Object.entries(entries)) fill(dialog, Number(field), value);
+    // The end of the series was right for the day before.
+    if (3 in entries) fill(dialog, 0, '2026-12-28');
+    const before = seen(dialog);
+    dialog.press('Ok');
+    TestBed.tick();
+    expect(dialog.text).toContain(told);
+    expect(seen(dialog)).toEqual(before);
+  });
+
   it('lasts an hour by the clock in the night in which one comes twice', async () => {
     const dialog = await open();
     fill(dialog, 0, '2027-10-31');

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import bluetoothIcon from '@material-symbols/svg-400/outlined/bluetooth.svg';
 import busyIcon from '@material-symbols/svg-400/outlined/cached.svg';
@@ -22,11 +21,16 @@ import { OwnBooking } from '../state/own-booking.service';
 import { OwnCarDeeds } from './own-car-deeds';
 import { keyOf } from './own-car-key';
 
-/** These come as negative amounts. */
+interface Way {
+  readonly opens: boolean;
+  readonly isByKey: boolean;
+  readonly name: string;
+}
+
 /** The owner's car while it is his: what it has earned, and its doors. */
 @Component({
   selector: 'app-my-vehicle',
-  imports: [EnumNamePipe, EuroPipe, Icon, LoadFailedComponent, NgTemplateOutlet, TextPipe],
+  imports: [EnumNamePipe, EuroPipe, Icon, LoadFailedComponent, TextPipe],
   templateUrl: './my-vehicle.html',
   styleUrl: './my-vehicle.scss',
 })
@@ -37,6 +41,7 @@ export class MyVehicleComponent {
   private readonly logger = inject(LoggerService);
   private readonly own = inject(OwnBooking);
   private readonly ownCar = inject(OwnCarDeeds);
+  private readonly text = inject(TextPipe);
 
   readonly car = input.required<TandroCar | null>();
   readonly costs = input<CostControlDetails | null>();
@@ -44,14 +49,41 @@ export class MyVehicleComponent {
 
   protected readonly known = this.own.known;
   protected readonly booking = computed(() => this.known()?.booking ?? null);
+  protected readonly leftOpen = computed(() => this.known()?.leftOpen ?? null);
+  private readonly turned = computed(() => this.booking() ?? this.leftOpen());
   /** The copy for the time without network comes without its car. */
   protected readonly name = computed(() => {
     const car = this.car();
     return car ? `${car.model} ${car.licenseNumber}` : this.booking()?.bookingResource;
   });
   protected readonly key = signal<BluetoothToken | null>(null);
-  protected readonly isBusy = computed(() => this.deeds.busyWith() === this.booking()?.id);
-  protected readonly isByKey = signal(false);
+  protected readonly isBusy = computed(() => this.deeds.busyWith() === this.turned()?.id);
+  /** The key box comes first: it needs no network. */
+  protected readonly ways = computed((): readonly Way[] => {
+    const [status, hasKey, { text }] = [this.booking()?.status, !!this.key(), this];
+    const [isOpen, isClosed] = [status === 'UNLOCKED', status === 'CONFIRMED'];
+    return [
+      hasKey &&
+        (isOpen || !!this.leftOpen()) && {
+          opens: false,
+          isByKey: true,
+          name: text.transform('TANDRO_CLOSE_BLUETOOTH', 'Schließen'),
+        },
+      isOpen && {
+        opens: false,
+        isByKey: false,
+        name: text.transform('TANDRO_CLOSE', 'Schließen'),
+      },
+      hasKey &&
+        isClosed && {
+          opens: true,
+          isByKey: true,
+          name: text.transform('TANDRO_OPEN_BLUETOOTH', 'Öffnen'),
+        },
+      isClosed && { opens: true, isByKey: false, name: text.transform('TANDRO_OPEN', 'Öffnen') },
+    ].filter((way) => way !== false);
+  });
+  protected readonly last = signal<Way | null>(null);
 
   protected readonly amounts = computed(() => costKindsOf(this.costs()));
   protected readonly signs = { bluetoothIcon, busyIcon, closeIcon, openIcon };
@@ -60,10 +92,11 @@ export class MyVehicleComponent {
     if (CORDOVA) effect(() => this.readKey());
   }
 
-  protected turn(opens: boolean, isByKey: boolean): void {
-    const [booking, key, { box }] = [this.booking(), this.key(), this];
+  protected turn(way: Way): void {
+    const { opens, isByKey } = way;
+    const [booking, key, { box }] = [this.turned(), this.key(), this];
     if (!booking || this.isBusy()) return;
-    this.isByKey.set(isByKey);
+    this.last.set(way);
     if (!isByKey) {
       if (opens) this.ownCar.open(booking);
       else this.ownCar.close(booking);
@@ -74,7 +107,7 @@ export class MyVehicleComponent {
   }
 
   private readKey(): void {
-    const booking = this.booking();
+    const booking = this.turned();
     try {
       this.key.set(booking && keyOf(booking, this.clock.now()));
     } catch (error) {

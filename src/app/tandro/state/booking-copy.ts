@@ -9,11 +9,16 @@ import { LocalStorageService } from '../../core/storage/local-storage.service';
 /** The owner's time with his car as the platform has told it last. */
 export interface BookingCopy {
   readonly booking: Booking;
-  /** Opened through its key box: the platform may not know of it yet. */
-  readonly isOpenedByKey: boolean;
+  /** In which booking he has opened it through its key box, until he closes it: the platform may not know. */
+  readonly openedIn: number | null;
 }
 
-type Stored = Booking & { readonly userId?: number; readonly isOpenedByKey?: boolean };
+type Stored = Booking & {
+  readonly userId?: number;
+  readonly openedIn?: number | null;
+  /** Of earlier versions. */
+  readonly isOpenedByKey?: boolean;
+};
 
 const nothing = () => undefined;
 
@@ -37,8 +42,8 @@ export class BookingCopies {
     );
   }
 
-  write(userId: number, { booking, isOpenedByKey }: BookingCopy): void {
-    const stored: Stored = { ...booking, userId, isOpenedByKey };
+  write(userId: number, { booking, openedIn }: BookingCopy): void {
+    const stored: Stored = { ...booking, userId, openedIn };
     if (this.vault) {
       this.vault.write(OWN_CAR_KEY, JSON.stringify(stored), nothing, nothing);
       return;
@@ -73,8 +78,9 @@ function copyFor(userId: number, text: string | null): BookingCopy | null {
   try {
     const stored = JSON.parse(text ?? 'null') as Stored | null;
     if (typeof stored?.id !== 'number') return null;
-    const { userId: owner = userId, isOpenedByKey = false, ...booking } = stored;
-    return owner === userId ? { booking, isOpenedByKey } : null;
+    const { userId: owner = userId, isOpenedByKey, openedIn, ...booking } = stored;
+    if (owner !== userId) return null;
+    return { booking, openedIn: openedIn ?? (isOpenedByKey ? booking.id : null) };
   } catch {
     return null;
   }

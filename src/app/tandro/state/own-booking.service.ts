@@ -16,6 +16,8 @@ const TAG = 'TandroComponent.getCurrentBooking';
 
 interface Known {
   readonly booking: Booking | null;
+  /** He has opened the car through its key box and let his time run out: whose key may still close it. */
+  readonly leftOpen?: Booking | null;
   /** The platform couldn't be asked, and there is no copy to go by. */
   readonly isMissing?: boolean;
 }
@@ -69,21 +71,21 @@ export class OwnBooking {
     this.refresh();
   }
 
-  opened(booking: Booking, isOpenedByKey: boolean): void {
-    this.turn(booking, 'UNLOCKED', { booking: { ...booking, status: 'UNLOCKED' }, isOpenedByKey });
+  opened(booking: Booking, isByKey: boolean): void {
+    this.turn({ ...booking, status: 'UNLOCKED' }, isByKey ? booking.id : null);
   }
 
-  /** The next time without network it can be opened again. */
+  /** As long as his time runs he may open it again: something may lie in it, and no network reach him. */
   closed(booking: Booking): void {
-    const copy = { ...booking, status: 'CONFIRMED' } as const;
-    this.turn(booking, 'USED', { booking: copy, isOpenedByKey: false });
+    this.turn({ ...booking, status: 'CONFIRMED' }, null);
   }
 
-  private turn({ id }: Booking, status: Booking['status'], copy: BookingCopy): void {
-    const [userId, current] = [this.account.userId(), this.cache.value()?.booking];
+  private turn(booking: Booking, openedIn: number | null): void {
+    const [userId, known] = [this.account.userId(), this.cache.value()];
     if (userId === null) return;
-    this.copies.write(userId, copy);
-    if (current?.id === id) this.cache.set({ booking: { ...current, status } });
+    this.copies.write(userId, { booking, openedIn });
+    if (known)
+      this.cache.set({ booking: known.booking?.id === booking.id ? booking : known.booking });
   }
 
   private ask$(): Observable<Answer> {
@@ -105,14 +107,16 @@ export class OwnBooking {
         if ('error' in answer) {
           this.logger.reportToBackend(answer.error, TAG);
           const booking = copy && this.isNow(copy.booking) ? copy.booking : null;
-          this.cache.set({ booking, isMissing: !booking });
+          const leftOpen = leftOpenIn(booking, copy);
+          this.cache.set({ booking, leftOpen, isMissing: !booking && !leftOpen });
         } else if (answer.booking) {
           const told = withKeyUse(answer.booking, copy);
           this.copies.write(userId, told);
-          this.cache.set({ booking: told.booking });
+          this.cache.set({ booking: told.booking, leftOpen: leftOpenIn(told.booking, told) });
         } else {
-          this.copies.remove(userId);
-          this.cache.set({ booking: null });
+          const leftOpen = leftOpenIn(null, copy);
+          if (!leftOpen) this.copies.remove(userId);
+          this.cache.set({ booking: null, leftOpen });
         }
       }),
       map(() => answer),
@@ -129,7 +133,12 @@ export class OwnBooking {
 
 /** The platform may still take a car for closed that its key box has opened: he has to get it closed. */
 function withKeyUse(booking: Booking, copy: BookingCopy | null): BookingCopy {
-  const isOpenedByKey =
-    !!copy?.isOpenedByKey && copy.booking.id === booking.id && booking.status === 'CONFIRMED';
-  return { booking: isOpenedByKey ? { ...booking, status: 'UNLOCKED' } : booking, isOpenedByKey };
+  const openedIn = booking.status === 'CONFIRMED' ? (copy?.openedIn ?? null) : null;
+  return {
+    booking: openedIn === booking.id ? { ...booking, status: 'UNLOCKED' } : booking,
+    openedIn,
+  };
 }
+
+const leftOpenIn = (now: Booking | null, copy: BookingCopy | null): Booking | null =>
+  copy && copy.openedIn !== null && copy.openedIn !== now?.id ? (now ?? copy.booking) : null;

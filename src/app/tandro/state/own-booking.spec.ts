@@ -50,7 +50,7 @@ describe('OwnBooking', () => {
     expect(own.known()).toMatchObject({ booking: { id: 5 }, isMissing: false });
     vi.setSystemTime(new Date('2026-12-28T18:00:01+01:00'));
     fails();
-    expect(own.known()).toEqual({ booking: null, isMissing: true });
+    expect(own.known()).toMatchObject({ booking: null, isMissing: true });
     expect(stored()).not.toBeNull();
     tells(null);
     expect(stored()).toBeNull();
@@ -82,13 +82,27 @@ describe('OwnBooking', () => {
     tells(BOOKING);
     expect(status()).toBe('UNLOCKED');
     own.closed(BOOKING);
-    expect(status()).toBe('USED');
-    // The next time in the garage it can be opened again.
+    expect(status()).toBe('CONFIRMED');
     fails();
     expect(status()).toBe('CONFIRMED');
+  });
+
+  it('says that the car was left open, as long as nobody has closed it', () => {
+    const leftOpen = () => own.known()?.leftOpen?.id;
+    tells(BOOKING);
     own.opened(BOOKING, true);
-    tells({ ...BOOKING, id: 6 });
-    expect(status()).toBe('CONFIRMED');
+    vi.setSystemTime(new Date('2026-12-28T18:00:01+01:00'));
+    fails();
+    expect([own.known()?.isMissing, leftOpen()]).toEqual([false, 5]);
+    tells(null);
+    expect([status(), leftOpen()]).toEqual([undefined, 5]);
+    // A neighbour may have closed it: with her next time she can do both.
+    const next = { ...BOOKING, id: 6 };
+    tells(next);
+    expect([status(), leftOpen()]).toEqual(['CONFIRMED', 6]);
+    own.closed(next);
+    tells(next);
+    expect([status(), leftOpen()]).toEqual(['CONFIRMED', undefined]);
   });
 
   it('after a lost answer is asked for first', async () => {
