@@ -72,6 +72,8 @@ export class BookingTaxiCardComponent extends BookingCardBase {
           ),
         };
       case 'COMPLETED':
+      case 'USED':
+      case 'INVOICED':
         return { icon: checkIcon, text };
       default:
         return {

@@ -41,6 +41,8 @@ export class BookingVantroComponent extends BookingCardBase {
       this.rows.to(booking),
       this.rows.costAssignment(booking),
       totalCharge?.price != null && this.rows.charge(totalCharge),
+      booking.status === 'CANCELLED' &&
+        !!totalCharge?.price && { label: 'Tickets', value: this.rides.ticketsStay() },
     ];
     return {
       icon: busIcon,

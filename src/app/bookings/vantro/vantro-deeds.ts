@@ -17,16 +17,24 @@ export class VantroDeeds {
 
   cancel(booking: Booking): Deed {
     const { fromPlace, toPlace } = withPlainNames(booking);
+    const [from, to] = [fromPlace, toPlace].map((place) => escapeHtml(place?.name ?? ''));
+    const question =
+      from && to
+        ? this.text.transform(
+            'BOOKING_VANTRO_CANCEL_MESSAGE',
+            'Möchtest Du Deine Vantro-Buchung von <b>[[1]]</b> nach <b>[[2]]</b> stornieren?',
+            from,
+            to,
+          )
+        : this.text.transform(
+            'BOOKING_VANTRO_CANCEL_MESSAGE_WITHOUT_PLACES',
+            'Möchtest Du Deine Vantro-Buchung stornieren?',
+          );
     return {
       tag: 'BookingVantroComponent.cancel',
       ask$: this.deeds.confirm$({
         title: this.text.transform('BOOKING_VANTRO_CANCEL_HEADER', 'Stornieren'),
-        text: this.text.transform(
-          'BOOKING_VANTRO_CANCEL_MESSAGE',
-          'Möchtest Du Deine Vantro-Buchung von <b>[[1]]</b> nach <b>[[2]]</b> stornieren?',
-          escapeHtml(fromPlace?.name ?? ''),
-          escapeHtml(toPlace?.name ?? ''),
-        ),
+        text: `<p>${question}</p><p>${this.ticketsStay()}</p>`,
         textIsHTML: true,
       }),
       send: ({ id }) =>
@@ -46,6 +54,14 @@ export class VantroDeeds {
         ),
       },
     };
+  }
+
+  /** Only the bus is called off: its tickets are good for any other one. */
+  ticketsStay(): string {
+    return this.text.transform(
+      'BOOKING_VANTRO_CANCEL_TICKETS_STAY',
+      'Gekaufte Tickets bleiben gültig und werden nicht erstattet.',
+    );
   }
 }
 
