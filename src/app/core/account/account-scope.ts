@@ -7,6 +7,7 @@ import {
   map,
   MonoTypeOperatorFunction,
   Observable,
+  of,
   startWith,
   Subject,
   switchMap,
@@ -48,6 +49,11 @@ export class AccountScope {
     startWith(undefined),
     map(() => this.userId()),
     distinctUntilChanged(),
+  );
+
+  /** Emits once, as soon as the device has told who is signed in. */
+  readonly known$: Observable<unknown> = defer(() => (this.isKnown ? of(null) : this.told$)).pipe(
+    take(1),
   );
 
   /** Somebody else has taken the customer's place, or he has left it. An ended session alone is neither. */
@@ -110,14 +116,7 @@ export class AccountScope {
         const asked = this.userId();
         return request$.pipe(filter(() => this.userId() === asked));
       });
-      return defer(() =>
-        this.isKnown
-          ? ask$
-          : this.told$.pipe(
-              take(1),
-              switchMap(() => ask$),
-            ),
-      );
+      return this.known$.pipe(switchMap(() => ask$));
     };
   }
 

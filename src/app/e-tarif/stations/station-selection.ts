@@ -14,6 +14,8 @@ import { CiboStops } from '../state/cibo-stops.service';
 import { StationComponent } from './station';
 
 const PAUSE = 60_000;
+/** Without a stop nobody can check out. */
+const AFTER_FAILURE = 5_000;
 
 /** Where to check in or out: the nearest stop, unless the customer chooses another one. */
 @Component({
@@ -103,11 +105,12 @@ export class StationSelectionComponent {
 
   constructor() {
     const polls = inject(Polls);
+    const pause = () => (this.service.current().failed ? AFTER_FAILURE : PAUSE);
     // Anew as soon as the phone tells again where it is
     inject(CiboReadiness)
       .getCiboSettings$()
       .pipe(
-        switchMap(() => polls.poll(PAUSE, () => this.refresh$(false))),
+        switchMap(() => polls.poll(pause, () => this.refresh$(false))),
         takeUntilDestroyed(),
       )
       .subscribe();

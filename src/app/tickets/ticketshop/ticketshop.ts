@@ -24,6 +24,7 @@ import {
   skip,
   startWith,
   Subject,
+  switchMap,
   timeout,
 } from 'rxjs';
 
@@ -223,14 +224,15 @@ export class TicketShopComponent {
     inject(DestroyRef).onDestroy(() => next.clear());
 
     const connection = inject(ConnectionService);
-    if (!connection.isOnline() && this.owner !== null) {
-      void this.nav.router.navigate(['/tickets'], { replaceUrl: true });
-      return;
-    }
+    this.account.known$.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.owner = this.account.userId();
+      const isOffline = !connection.isOnline() && this.owner !== null;
+      if (isOffline) this.running.showTickets({ replaceUrl: true });
+    });
     this.reload$
       .pipe(
         startWith(undefined),
-        newest(() => this.offer$()),
+        newest(() => this.account.known$.pipe(switchMap(() => this.offer$()))),
         takeUntilDestroyed(),
       )
       .subscribe((load) => this.show(load));
