@@ -1,5 +1,6 @@
 import type { ReceivedRequest } from './state/platform-state.ts';
 import { PASSWORD, usePlatform } from './testing.ts';
+import { localText } from './state/local-time.ts';
 import { morlen } from './town/index.ts';
 import { sourceSystemId } from './world/spots.ts';
 
@@ -62,7 +63,7 @@ describe('the local platform', () => {
   it('does once what a browser asks for again because the connection broke', async () => {
     const token = String((await login()).body['token']);
     const [startStopId, endStopId] = morlen().stops.map(sourceSystemId);
-    const ticket = { startStopId, endStopId, startLocalDateTime: '2026-12-22T08:05:00' };
+    const ticket = { startStopId, endStopId, startLocalDateTime: localText(new Date()) };
     const buy = () => rest('POST', 'bookings/customer/publicTransport', ticket, token);
     const bookings = async () =>
       (await rest<unknown[]>('GET', 'bookings/customer?mode=ALL', undefined, token)).body.length;

@@ -1,4 +1,4 @@
-// npm start [-- --tenant wendra] [--port 4200] [--phone]
+// npm start [-- --tenant wendra] [--port 4200] [--phone] [--time 22:30]
 //
 // The app and the local platform on one address, with every feature that some tenant has. "--phone"
 // adds the phone's app in a simulated shell below /phone/; it is a second compiler (0.7 GB).
@@ -12,6 +12,7 @@ const { values } = parseArgs({
     tenant: { type: 'string', default: 'everything' },
     port: { type: 'string', default: '4200' },
     phone: { type: 'boolean', default: false },
+    time: { type: 'string' },
   },
 });
 const platformPort = String(Number(values.port) + 1);
@@ -26,6 +27,7 @@ const processes = [
   start('local-platform/main.ts', [
     `--port=${platformPort}`,
     ...(values.phone ? [`--phone=${phoneFolder}/browser`] : []),
+    values.time ? `--time=${values.time}` : '--awake',
   ]),
   start('ng', [
     'serve',
@@ -60,8 +62,13 @@ const pages = ['/', '/platform/', ...(values.phone ? ['/phone/'] : [])];
 while (!(await Promise.all(pages.map(answers))).every(Boolean)) {
   await new Promise((resolve) => setTimeout(resolve, 300));
 }
+const clock = await fetch(`http://127.0.0.1:${values.port}/platform/clock`);
+const time = new Date(((await clock.json()) as { time: string }).time);
+const isShifted = Math.abs(time.getTime() - Date.now()) > 60_000;
+const inTown = time.toLocaleTimeString('de', { timeStyle: 'short', timeZone: 'Europe/Berlin' });
+
 const address = `http://localhost:${values.port}`;
 console.log(`
   Pendo is running:    ${address}/
 ${values.phone ? `  In the phone's shell: ${address}/phone/\n` : ''}  The local platform:  ${address}/platform/   (customers, clock, troubles to switch on)
-`);
+${isShifted ? `  In the town it is:   ${inTown}   (another time: npm start -- --time 22:30)\n` : ''}`);

@@ -86,6 +86,21 @@ const card = (cardNumber: string, cardPIN: string): AccessCard => ({
   validTo: '2029-12-31T23:59:59',
 });
 
+/** Who has told no more than a name yet. */
+const STRANGER: Partial<UserProfile> = {
+  birthdate: null,
+  birthDateChangeAllowed: true,
+  contactDetailDTO: null,
+  street: null,
+  houseNumber: null,
+  zip: null,
+  city: null,
+  carsharingAllowed: false,
+  onlineCarLicenseCheckRequired: true,
+  identityVerified: false,
+  onlineIDCheckRequired: true,
+};
+
 const CONTROLLING = ['STANDARD_USER', 'CONTROLLING_CUSTOMER'];
 
 function readyMadeAccounts(): Account[] {
@@ -120,19 +135,7 @@ function readyMadeAccounts(): Account[] {
       'Nora Winter',
       'ohne Zahlungsmethode, Adresse und geprüften Führerschein',
       { paymentMethod: null },
-      {
-        birthdate: null,
-        birthDateChangeAllowed: true,
-        contactDetailDTO: null,
-        street: null,
-        houseNumber: null,
-        zip: null,
-        city: null,
-        carsharingAllowed: false,
-        onlineCarLicenseCheckRequired: true,
-        identityVerified: false,
-        onlineIDCheckRequired: true,
-      },
+      STRANGER,
     ),
     account(12, 'Lotte Sommer', 'gibt ihr Auto zum Teilen frei, zahlt per Lastschrift', {
       roles: ['STANDARD_USER', 'TANDRO_USER'],
@@ -160,20 +163,12 @@ function readyMadeAccounts(): Account[] {
 export function newcomer(userId: number, request: RegistrationRequest): Account {
   const { email, firstName: firstname, name: lastname, password, newsletter } = request;
   const person = { firstname, lastname, username: email.toLowerCase() };
-  const home = { street: null, houseNumber: null, zip: null, city: null };
   return account(
     userId,
     email,
     'hat sich gerade registriert',
     { ...person, title: '', password, newsletter, active: false, paymentMethod: null },
-    {
-      ...person,
-      ...home,
-      title: null,
-      birthdate: null,
-      birthDateChangeAllowed: true,
-      contactDetailDTO: null,
-    },
+    { ...STRANGER, ...person, title: null },
   );
 }
 

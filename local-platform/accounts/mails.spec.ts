@@ -36,7 +36,13 @@ describe('links in mails', () => {
     const token = tokenOf(await mail());
     expect(await send('registration/complete', { token })).toBe(200);
     expect(await send('registration/complete', { token })).toBe(400);
-    expect((await signIn()).body).toMatchObject({ lastname: 'Muster', newsletter: true });
+    const { body } = await signIn();
+    expect(body).toMatchObject({ lastname: 'Muster', newsletter: true });
+    // Who is new has nothing to pay with, and has shown nobody a licence.
+    const ask = async (path: string) =>
+      (await rest('GET', path, undefined, String(body['token']))).body;
+    expect(await ask('payment/customer/getCustomer')).toMatchObject({ paymentMethodList: [] });
+    expect(await ask('auth/userProfile')).toMatchObject({ carsharingAllowed: false });
   });
 
   it('give a new password for both accounts of a person, once, in time and to nobody else', async () => {

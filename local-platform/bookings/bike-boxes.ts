@@ -45,8 +45,7 @@ function book(call: Call): void {
     endLocalDateTime: end,
     totalCharge: { price: offer.price, currencyCode: 'EUR' },
   });
-  kept.asOf = (now) =>
-    kept.booking.status === 'CANCELLED' ? {} : { status: statusAt(begin, end, now) };
+  kept.asOf = (now) => ({ status: statusAt(begin, end, now) });
 }
 
 /** Good for ten minutes, and another one each time. */

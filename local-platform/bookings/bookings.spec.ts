@@ -91,8 +91,8 @@ describe('rentals and bookings', () => {
       startLocalDateTime: `2026-12-${day}T10:00:00`,
       endLocalDateTime: `2026-12-${day}T12:00:00`,
     });
-    const free = async (day: number) => {
-      const query = new URLSearchParams(window(day));
+    const free = async (when: number | ReturnType<typeof window>) => {
+      const query = new URLSearchParams(typeof when === 'number' ? window(when) : when);
       const { body } = await rest<PlaceInformation>('GET', `areainformation/${fromPlace}?${query}`);
       return body.sharingAvailability!.vehicles!.map(({ id }) => id);
     };
@@ -111,6 +111,19 @@ describe('rentals and bookings', () => {
     });
     await rest('DELETE', `bookings/customer/${id}`, undefined, lotte);
     expect(await free(24)).toContain(vehicleId);
+
+    // Whoever comes back late has it until then.
+    const late = (await book(24)).body.id;
+    await at('2026-12-24T10:00:00+01:00');
+    await rest('PUT', `bookings/customer/unlock/${late}`, undefined, lotte);
+    await at('2026-12-24T12:10:00+01:00');
+    const soon = {
+      startLocalDateTime: '2026-12-24T12:15:00',
+      endLocalDateTime: '2026-12-24T13:00:00',
+    };
+    expect(await free(soon)).not.toContain(vehicleId);
+    await rest('PUT', `bookings/customer/close/${late}`, undefined, lotte);
+    expect(await free(soon)).toContain(vehicleId);
   });
 
   it('lists page by page what belongs to the customer', async () => {

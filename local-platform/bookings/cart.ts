@@ -2,6 +2,7 @@
 import type { Booking } from '../../src/app/backend/bookings/booking';
 import type { ShoppingCart, ShoppingCartItem } from '../../src/app/backend/bookings/shopping-cart';
 import type { Journey } from '../../src/app/backend/journeys/journey';
+import type { Place } from '../../src/app/backend/places/place';
 import type { TicketType } from '../../src/app/backend/tickets/ticket-type';
 import type { Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
@@ -14,12 +15,14 @@ import { remembers } from '../state/platform-state.ts';
 import { issueRide } from '../tickets/kept-tickets.ts';
 import { ticketOf } from '../tickets/offers.ts';
 import { priceOfFare } from '../world/fares.ts';
-import { checkPhone } from './journeys.ts';
+import { chargeOf } from './cost.ts';
+import { checkPhone, placeOf } from './journeys.ts';
 import { addBooking } from './kept.ts';
 
 const TICKET = 'de.velkor.corvane.common.dto.PublicTransportShoppingCartItemDTO';
 const VANTRO = 'de.velkor.corvane.common.dto.VantroShoppingCartItemDTO';
-const RIDES_FOR = 30 * 60_000;
+const MINUTE = 60_000;
+const RIDES_FOR = 30 * MINUTE;
 /** The only coupon there is, and what it takes off. */
 const [COUPON, OFF] = ['MORLEN-5', -5];
 
@@ -44,8 +47,10 @@ function checkout(call: Call): ShoppingCart {
   const names = chosen?.map(({ ticketName }) => ticketName) ?? [
     ...(fare.price && fare.ticketName ? Array<string>(persons).fill(fare.ticketName) : []),
   ];
-  const place = (end: Journey['startPlace']) => end && { name: end.name ?? '', city: end.city };
-  const ends = { startPlace: place(startPlace), endPlace: place(targetPlace) };
+  const ends = {
+    startPlace: startPlace && placeOf(startPlace),
+    endPlace: targetPlace && placeOf(targetPlace),
+  };
   const tickets = [...new Set(names)].map((fareCode): ShoppingCartItem => ({
     type: TICKET,
     fareCode,
@@ -116,7 +121,11 @@ function carriedOut(call: Call, account: Account, { items }: Order, credit = 0):
   const vantro = items.find(({ type }) => type === VANTRO);
   if (tickets.length && !favoritePayMethod(call, account)) throw noPayMethod();
   if (vantro) checkPhone(account);
-  const begins = new Date(items[0].startTime ?? call.state.now());
+  const { startTime, startPlace: from, endPlace: to, ...first } = vantro ?? items[0];
+  const begins = new Date(startTime ?? call.state.now());
+  if (begins.getTime() < call.state.now().getTime() - MINUTE) {
+    throw new Refusal(409, 'BOOKING_STARTDATE_IN_THE_PAST');
+  }
   let total = vantro ? VANTRO_FEE : 0;
   for (const { fareCode, amount, startPlace, endPlace } of tickets) {
     const price = priceOf(call, fareCode ?? '');
@@ -135,9 +144,12 @@ function carriedOut(call: Call, account: Account, { items }: Order, credit = 0):
     status: 'CONFIRMED',
     mobilityType: vantro ? 'VANTRO' : 'PUBLIC_TRANSPORT',
     provider: { id: 10, name: 'MORLEN' },
+    bookingResource: first.requiredTicketName ?? first.fareCode,
+    fromPlace: from as Place,
+    toPlace: to as Place,
     beginLocalDateTime: localText(begins),
     endLocalDateTime: localText(new Date(begins.getTime() + RIDES_FOR)),
-    totalCharge: { price: Math.round(total * 100) / 100, currencyCode: 'EUR' },
+    totalCharge: chargeOf(total),
   });
   kept.fee = vantro ? VANTRO_FEE : 0;
   kept.asOf = (now) => (now.getTime() > begins.getTime() + RIDES_FOR ? { status: 'USED' } : {});

@@ -5,6 +5,12 @@ import { change, isRunning, type Kept } from './kept.ts';
 const MINUTE = 60_000;
 const KILOMETRES_A_MINUTE = 0.25;
 
+/** Sums of euros are only nearly exact. */
+export const chargeOf = (euros: number) => ({
+  price: Math.round(euros * 100) / 100,
+  currencyCode: 'EUR',
+});
+
 const isParked = (kept: Kept) =>
   isRunning(kept) && (kept.booking.status.startsWith('PAUSED') || !!kept.booking.vehicleLocked);
 
@@ -30,7 +36,7 @@ export function costOf({ parked = 0 }: Kept, duration: number, pricing: FreeFloa
   return {
     usedMinutes: Math.max(1, minutes(duration)),
     usedKilometers,
-    totalCharge: { price: Math.round(price * 100) / 100, currencyCode: 'EUR' },
+    totalCharge: chargeOf(price),
   };
 }
 
@@ -45,6 +51,6 @@ export function costOfCar(duration: number) {
   return {
     usedMinutes,
     usedKilometers,
-    totalCharge: { price: Math.round(price * 100) / 100, currencyCode: 'EUR' },
+    totalCharge: chargeOf(price),
   };
 }

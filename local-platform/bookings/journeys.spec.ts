@@ -80,8 +80,12 @@ describe('a whole journey', () => {
     const cheap = items.map((item) => ({ ...item, price: 0.01 }));
     const buy = (list: readonly object[]) =>
       send<Booking>('POST', 'bookings/customer/bookFromCart', { items: list });
-    expect((await buy(cheap)).body).toMatchObject({
+    const { id, ...booked } = (await buy(cheap)).body;
+    expect(booked).toMatchObject({
       mobilityType: 'VANTRO',
+      bookingResource: 'Einzelticket Stadt',
+      fromPlace: { name: 'Hier' },
+      toPlace: { name: 'Dort' },
       totalCharge: { price: 6.6 },
     });
     expect(await tickets()).toBe(before + 2);
@@ -95,5 +99,27 @@ describe('a whole journey', () => {
     expect((await send<Booking>('GET', order)).body).toMatchObject(paid);
     await send('GET', order);
     expect(await tickets()).toBe(before + 4);
+
+    await send('DELETE', `bookings/customer/${id}`);
+    await ask('PUT', '/platform/clock', { time: new Date('2026-12-22T14:00:00'), running: false });
+    const now = (await send<Booking>('GET', `bookings/customer/${id}`)).body;
+    expect(now).toMatchObject({ status: 'CANCELLED', totalCharge: { price: 5.6 } });
+  });
+
+  it('is no longer sold once it has left', async () => {
+    await signIn('lotte.sommer@beispiel.de');
+    const [byLine] = await search('PUBLIC_TRANSPORT', VILLAGE);
+    const [called] = await search('VANTRO');
+    const { items } = (await send<ShoppingCart>('POST', 'bookings/customer/checkout', called)).body;
+    await ask('PUT', '/platform/clock', { time: new Date('2026-12-22T14:00:00'), running: false });
+    const refusals = [
+      await book(byLine),
+      await send<{ errorMessageKey?: string }>('POST', 'bookings/customer/bookFromCart', { items }),
+    ];
+    expect(refusals.map(({ body }) => body.errorMessageKey)).toEqual([
+      'BOOKING_STARTDATE_IN_THE_PAST',
+      'BOOKING_STARTDATE_IN_THE_PAST',
+    ]);
+    expect((await search('PUBLIC_TRANSPORT', VILLAGE))[0].bookable).toBe(false);
   });
 });

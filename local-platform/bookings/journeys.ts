@@ -4,7 +4,7 @@ import type { Journey, JourneySegment } from '../../src/app/backend/journeys/jou
 import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
 import type { Account } from '../accounts/accounts.ts';
 import { customer } from '../accounts/sessions.ts';
-import { isPartnersCar } from '../journeys/booking-method.ts';
+import { hasLeft, isPartnersCar } from '../journeys/booking-method.ts';
 import { fareOfJourney } from '../journeys/fare.ts';
 import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
@@ -15,7 +15,7 @@ import { reserve } from './rentals.ts';
 
 type JourneyOrder = Journey & CardCheck;
 
-const placeOf = ({ lat, lon, type, postCode, ...location }: LocationDTO) => ({
+export const placeOf = ({ lat, lon, type, postCode, ...location }: LocationDTO) => ({
   ...location,
   name: location.name ?? '',
   placeType: type ?? ('ADDRESS' as const),
@@ -68,6 +68,7 @@ function ordered(call: Call, account: Account, journey: Journey): Kept {
   if (!types.length || !startPlace || !targetPlace || !departureTime || !arrivalTime) {
     throw invalid('Nothing of this journey can be booked here');
   }
+  if (hasLeft(call.state, segments!)) throw new Refusal(409, 'BOOKING_STARTDATE_IN_THE_PAST');
   if (vantros.length) checkPhone(account);
   return addBooking(call, account, {
     status: 'PLANNED',

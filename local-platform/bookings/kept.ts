@@ -49,7 +49,7 @@ export function bookingsOf(state: PlatformState): Kept[] {
   ];
   const now = state.now().getTime();
   for (const kept of store.list) {
-    if (kept.asOf) change(kept, kept.asOf(state.now()));
+    if (kept.asOf && kept.booking.status !== 'CANCELLED') change(kept, kept.asOf(state.now()));
     const { status, mobilityType, endLocalDateTime, originalEndLocalDateTime } = kept.booking;
     const isHeld = status === 'CONFIRMED' || status === 'PLANNED';
     // A car that nobody has fetched goes back when its time is over.

@@ -11,7 +11,7 @@ import { fromLngLat } from '../town/index.ts';
 import { findVehicle, holderOf, pricesOf, takeVehicle } from '../world/fleet.ts';
 import { addressNear } from '../world/spots.ts';
 import { cardCheck, type CardCheck } from './card-check.ts';
-import { costOf, costOfCar, step } from './cost.ts';
+import { chargeOf, costOf, costOfCar, step } from './cost.ts';
 import {
   addBooking,
   bookingsOf,
@@ -99,7 +99,13 @@ function start(call: Call): Booking {
 export function cancel(call: Call, kept: Kept): void {
   if (kept.booking.status === 'CANCELLED') return; // asked again after an answer that got lost
   if (isRunning(kept) || !isCurrent(kept)) throw new Refusal(409, 'BOOKING_TOO_LATE_FOR_CANCEL');
-  change(kept, { status: 'CANCELLED', cancellationDateTime: localText(call.state.now()) });
+  const { totalCharge } = kept.booking;
+  change(kept, {
+    status: 'CANCELLED',
+    cancellationDateTime: localText(call.state.now()),
+    // What was paid for tickets stays paid.
+    ...(totalCharge && kept.fee && { totalCharge: chargeOf(totalCharge.price - kept.fee) }),
+  });
   release(call.state, kept.booking);
 }
 

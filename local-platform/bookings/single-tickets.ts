@@ -13,7 +13,8 @@ import { fareOf } from '../world/fares.ts';
 import { sourceSystemId, spots } from '../world/spots.ts';
 import { addBooking } from './kept.ts';
 
-const VALID = 90 * 60_000;
+const MINUTE = 60_000;
+const VALID = 90 * MINUTE;
 /** An order keeps its id however often it is sent, and is carried out once. */
 const ordersOf = remembers(() => new Map<string, Booking>());
 
@@ -29,6 +30,9 @@ function buy(call: Call): Booking {
   const stopOf = (id?: string) => morlen().stops.find((stop) => sourceSystemId(stop) === id);
   const [from, to] = [stopOf(startStopId), stopOf(endStopId)];
   if (!from || !to || from === to) throw notFound();
+  if (Date.parse(begin) < call.state.now().getTime() - MINUTE) {
+    throw new Refusal(409, 'BOOKING_STARTDATE_IN_THE_PAST');
+  }
   if (!favoritePayMethod(call, account)) throw new Refusal(409, 'PAYMENT_METHOD_NOT_SET');
 
   const { fareCode, price, ticketTypeId } = fareOf([from, to]);

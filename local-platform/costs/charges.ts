@@ -1,5 +1,6 @@
 import type { UnusedQuota } from '../../src/app/backend/contracts/cost-control';
 import { bookingsOf, type Kept } from '../bookings/kept.ts';
+import { tripsOf } from '../e-tarif/trips.ts';
 import { OWN_CAR_COSTS } from '../own-car/own-use.ts';
 import { ownCarOf } from '../own-car/releases.ts';
 import type { PlatformState } from '../state/platform-state.ts';
@@ -94,8 +95,16 @@ export function accountOf(
     what: name,
     cents: centsOf(totalCharge?.price),
   }));
+  const trips = tripsOf(state, userId).map((trip): Charge => ({
+    at: new Date(trip.destinationDateTime),
+    mobilityType: 'PUBLIC_TRANSPORT',
+    kind: 'USAGE_CHARGE',
+    what: `Check-in ${trip.origin} – ${trip.destination}`,
+    cents: centsOf(trip.totalChargeWithCap),
+  }));
   const charges = [
     ...rides,
+    ...trips,
     ...tickets,
     ...tariffCharges(state, userId),
     ...ownCarCharges(state, userId),

@@ -6,6 +6,7 @@ import type {
 } from '../../src/app/backend/contracts/cost-control';
 import { customer } from '../accounts/sessions.ts';
 import { bookingsOf } from '../bookings/kept.ts';
+import { tripsOf } from '../e-tarif/trips.ts';
 import { notFound, type Call, type Route } from '../server/http.ts';
 import { localText, monthOf } from '../state/local-time.ts';
 import { accountOf, isRide, paidTickets, sumOf, timeOf } from './charges.ts';
@@ -72,6 +73,9 @@ function details(call: Call): CostControlDetails {
   const tickets = paidTickets(call.state, userId).filter(
     ({ creationDate }) => new Date(creationDate ?? 0) >= thisMonth(call),
   );
+  const trips = tripsOf(call.state, userId).filter(
+    ({ destinationDateTime }) => new Date(destinationDateTime) >= thisMonth(call),
+  );
   const unusedCouponQuotas = quotas.filter(({ mobilityType }) => mobilityType === type);
   if (!ofType.length && !bookings.length && !unusedCouponQuotas.length) throw notFound();
   const sum = (count: (ride: (typeof rides)[number]['booking']) => number | null | undefined) =>
@@ -80,7 +84,7 @@ function details(call: Call): CostControlDetails {
   return {
     mobilityType: type,
     totalCharge: sumOf(ofType),
-    numberOfUsages: type === 'PUBLIC_TRANSPORT' ? tickets.length : rides.length,
+    numberOfUsages: type === 'PUBLIC_TRANSPORT' ? tickets.length + trips.length : rides.length,
     usageDistance: Math.round(sum(({ usedKilometers }) => usedKilometers) * 100) / 100,
     usageTime: sum(({ usedMinutes }) => usedMinutes),
     numberOfCancellations: bookings.filter(({ booking }) => booking.status === 'CANCELLED').length,

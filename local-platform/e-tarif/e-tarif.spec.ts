@@ -1,4 +1,5 @@
 import type { CiboAccessToken, CiboTripPage } from '../../src/app/backend/e-tarif/cibo-trip-ticket';
+import type { CostControlDetails } from '../../src/app/backend/contracts/cost-control';
 import type { CiboStop } from '../../src/app/core/device/check-in-plugin';
 import { usePlatform } from '../testing.ts';
 
@@ -44,7 +45,12 @@ describe('the e-tariff', () => {
     expect(await counts()).toEqual({ open: 0, used: 1, cancelled: 1 });
 
     const [former] = await trips();
+    const costs = async () =>
+      (await rest<CostControlDetails>('GET', 'costcontrol/PUBLIC_TRANSPORT', undefined, token))
+        .body;
+    const before = (await costs()).totalCharge;
     const { price } = (await sdk('trip/end', { stop: stops[1] })).body;
+    expect((await costs()).totalCharge).toBeCloseTo(before + Number(price), 2);
     const [trip, next] = await trips();
     expect(trip).toMatchObject({ totalChargeWithCap: price, numBikes: 1, origin: stops[0].name });
     expect(next).toEqual(former);

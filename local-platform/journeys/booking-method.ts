@@ -2,6 +2,7 @@ import type { Journey, JourneySegment } from '../../src/app/backend/journeys/jou
 import { ticketsFor } from '../tickets/offers.ts';
 import { fareOfJourney } from './fare.ts';
 import { minutes } from './legs.ts';
+import type { PlatformState } from '../state/platform-state.ts';
 import type { Search } from './search.ts';
 
 /** A vehicle is held that long, and no longer. */
@@ -9,6 +10,14 @@ const HELD = minutes(15);
 
 /** Booked on its operator's own pages. */
 export const isPartnersCar = ({ provider }: JourneySegment) => provider === 'BRENKO';
+
+/** Where one gets on is the place to be in time, not the door that one leaves before. */
+export function hasLeft(state: PlatformState, segments: readonly JourneySegment[]): boolean {
+  const ride = segments.find(({ modalType }) => modalType && modalType !== 'INDIVIDUAL');
+  const { estimatedDepartureTime: expected, scheduledDepartureTime: planned } =
+    ride?.startPrediction ?? {};
+  return (expected ?? planned ?? Infinity) < state.now().getTime();
+}
 
 type Booked = Pick<Journey, 'bookable' | 'bookingMethod' | 'availableTickets'>;
 
@@ -25,7 +34,14 @@ export function bookingOf(
   const cars = rides.filter(isPartnersCar);
   const isTooEarly = vehicles.length > cars.length && departureTime! - state.now().getTime() > HELD;
   const isSold = !!price || !!vehicles.length || has('ON_DEMAND') || has('VANTRO');
-  if (cancelled || price === null || isTooEarly || has('TAXI') || !isSold) {
+  if (
+    cancelled ||
+    hasLeft(state, rides) ||
+    price === null ||
+    isTooEarly ||
+    has('TAXI') ||
+    !isSold
+  ) {
     return { bookable: false };
   }
   const availableTickets = price ? ticketsFor(state, level, { fareCode, price }) : null;

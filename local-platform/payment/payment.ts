@@ -63,21 +63,21 @@ const ALL_KINDS: PaymentMethod[] = [
   { id: 13, paymentType: 'POSTPP', paypalUserEmail: 'jana.lindemann@beispiel.de' },
 ];
 
-/** Nora has no payment method, Lotte pays by direct debit, all others have a credit card. */
+/** Lotte pays by direct debit, most others have a credit card, and who is new has nothing. */
 const walletsOf = remembers(
   () =>
     new Map<number, Wallet>([
       [7, { methods: ALL_KINDS, balance: 0 }],
-      [11, { methods: [], balance: 0 }],
       [12, { methods: [DEBIT], balance: 0 }],
     ]),
 );
 const checkoutsOf = remembers(() => new Map<string, Checkout>());
 const agreementsOf = remembers(() => new Set<string>());
 
-function walletOf(call: Call, { userId }: Account): Wallet {
+function walletOf(call: Call, { userId, paymentMethod }: Account): Wallet {
   const wallets = walletsOf(call.state);
-  if (!wallets.has(userId)) wallets.set(userId, { methods: [VISA], balance: 0 });
+  if (!wallets.has(userId))
+    wallets.set(userId, { methods: paymentMethod ? [VISA] : [], balance: 0 });
   return wallets.get(userId)!;
 }
 

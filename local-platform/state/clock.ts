@@ -1,6 +1,10 @@
+/** How far ahead of the machine's time each world begins. */
+let ahead = 0;
+export const beginAt = (time: Date): void => void (ahead = time.getTime() - Date.now());
+
 /** The platform's own time: it runs with the machine's, shifted, or stands still. */
 export class PlatformClock {
-  private shift = 0;
+  private shift = ahead;
   private standing: number | null = null;
 
   now(): Date {
@@ -13,7 +17,7 @@ export class PlatformClock {
   }
 
   reset(): void {
-    this.shift = 0;
+    this.shift = ahead;
     this.standing = null;
   }
 

@@ -5,7 +5,7 @@ import type {
 import type { Booking } from '../../src/app/backend/bookings/booking';
 import { accountsOf } from '../accounts/accounts.ts';
 import { visitor } from '../accounts/sessions.ts';
-import { bookingsOf, isCurrent } from '../bookings/kept.ts';
+import { bookingsOf, isCurrent, isRunning, type Kept } from '../bookings/kept.ts';
 import { notFound, type Call, type Route } from '../server/http.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { random } from '../town/random.ts';
@@ -43,6 +43,13 @@ function madeUp(vehicleId: string, day: Date): Period[] {
   ].filter(() => next() < (isQuiet ? 0.004 : 0.45));
 }
 
+/** Who is late is awaited within the hour. */
+const OVERDUE = 60 * 60_000;
+const backAt = (kept: Kept, now: Date): number => {
+  const end = Date.parse(kept.booking.endLocalDateTime ?? '');
+  return isRunning(kept) && end < now.getTime() ? now.getTime() + OVERDUE : end;
+};
+
 /** When a car is taken between two times. */
 export function takenTimes(
   state: PlatformState,
@@ -58,11 +65,11 @@ export function takenTimes(
     // It is nobody's before his bank has agreed.
     .filter((kept) => isCurrent(kept) && kept.booking.status !== 'PLANNED')
     .filter(({ booking }) => booking.bookingResourceId === vehicleId)
-    .map(({ booking, userId }) => ({
-      from: Date.parse(booking.beginLocalDateTime ?? ''),
-      to: Date.parse(booking.endLocalDateTime ?? ''),
-      booking,
-      userId,
+    .map((kept) => ({
+      from: Date.parse(kept.booking.beginLocalDateTime ?? ''),
+      to: backAt(kept, state.now()),
+      booking: kept.booking,
+      userId: kept.userId,
     }));
   const others = othersOf(state).filter((one) => one.vehicleId === vehicleId);
   const overlaps = (one: Period, other: Period) => one.from < other.to && other.from < one.to;

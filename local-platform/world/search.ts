@@ -5,7 +5,7 @@ import { listOf, numberOf, offeredBy, positionOf } from './area.ts';
 import { spots, type Spot } from './spots.ts';
 
 const INTENTS: ReadonlyMap<string | null, readonly string[]> = new Map([
-  ['STOPS', ['BUS_STOP', 'RAIL_STATION', 'ON_DEMAND_SPOT']],
+  ['STOPS', ['BUS_STOP', 'RAIL_STATION', 'ON_DEMAND_SPOT', 'MOBILITAETSSTATION']],
   ['ADDRESS', ['ADDRESS']],
   ['TAXI', ['ADDRESS']],
   ['SHARING', ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION']],

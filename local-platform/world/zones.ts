@@ -3,11 +3,22 @@ import { notFound, type Call, type Route } from '../server/http.ts';
 import type { Polygon } from '../town/geometry.ts';
 import { morlen, toLngLat } from '../town/index.ts';
 
-const zone = (shape: Polygon): ZoneFeature => ({
+type Ring = [number, number][];
+const ringOf = (shape: Polygon): Ring => [...shape, shape[0]].map(toLngLat);
+const feature = (...coordinates: Ring[]): ZoneFeature => ({
   type: 'Feature',
-  geometry: { type: 'Polygon', coordinates: [[...shape, shape[0]].map(toLngLat)] },
+  geometry: { type: 'Polygon', coordinates },
   properties: {},
 });
+const zone = (shape: Polygon) => feature(ringOf(shape));
+
+const WORLD: Ring = [
+  [180, 90],
+  [180, -90],
+  [-180, -90],
+  [-180, 90],
+  [180, 90],
+];
 
 /** Where a provider's vehicles may be ridden and left; none for one whose vehicles have stations. */
 function zones({ params }: Call): ZoneInformation {
@@ -15,7 +26,7 @@ function zones({ params }: Call): ZoneInformation {
   const found = morlen().zones.providers.find((one) => one.provider.toUpperCase() === provider);
   if (!found) throw notFound();
   return {
-    operationsZone: found.business.map(zone),
+    operationsZone: [feature(WORLD, ...found.business.map(ringOf))], // the app shades it
     noParkingZone: found.noParking.map(zone),
     parkingSpotZone: found.parkingSpots.map(zone),
     mandatoryParkingZone: found.spotsOnly.map(zone),

@@ -1,7 +1,11 @@
 import { distance, type Point } from '../geometry.ts';
 import type { Address } from '../ground/addresses.ts';
 import type { Stop } from '../traffic/network.ts';
+import { OLD_TOWN_BUS } from '../traffic/line-plan.ts';
 import { Grid } from '../ground/grid.ts';
+
+/** Nobody comes or lives there for the old town's small bus. */
+const linesOf = ({ lines }: Stop) => lines.size - (lines.has(OLD_TOWN_BUS) ? 1 : 0);
 
 /** Draws an address by a number from 0 to 1: the busier the place, the more often. */
 export type Draw = (chance: number) => Address;
@@ -16,7 +20,7 @@ export function createPeople(addresses: readonly Address[], stops: readonly Stop
   addresses.forEach(({ at }, n) => {
     let busy = 0;
     for (const stop of grid.near(at)) {
-      busy += stop.lines.size * Math.max(0, 1 - distance(stop.at, at) / 260);
+      busy += linesOf(stop) * Math.max(0, 1 - distance(stop.at, at) / 260);
     }
     const centre = 1 / (1 + (distance(at, CENTRE) / 1_300) ** 2);
     home[n] = homes += 0.25 + centre + 0.1 * busy;

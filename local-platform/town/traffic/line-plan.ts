@@ -49,6 +49,9 @@ export const WELL_KNOWN_STOPS = [
   stop('Stadtpark', 1.32, -0.28),
 ];
 
+/** Where only a small bus gets through. */
+export const OLD_TOWN_STOPS = [...WELL_KNOWN_STOPS, stop('Markt', 0.045, 0.15)];
+
 /** Where trains stop. */
 export const HALTS = [
   { name: 'Hauptbahnhof', at: STATION },
@@ -85,6 +88,9 @@ const regionalBus = (name: string, by: string) => linePlan(name, 'BUS', by, true
 /** Where they end the driver changes the sign, and the bus goes on as another line. */
 export const GOES_ON_AS: Readonly<Record<string, string>> = { '43': '41', '46': '48', '12': '17' };
 
+/** For whoever carries something, or walks badly. */
+export const OLD_TOWN_BUS = '10';
+
 export const LINES: readonly LinePlan[] = [
   linePlan('1', 'TRAM', 'Auental – Steinauer Tor – Messe'),
   linePlan('2', 'TRAM', 'Kreuzfeld – Nordufer – Hauptbahnhof'),
@@ -116,4 +122,5 @@ export const LINES: readonly LinePlan[] = [
   regionalBus('49', 'Lindach – Hochschule – Hauptbahnhof'),
   linePlan('S3', 'SUBURBAN', 'Mühlenbach Bahnhof – Hauptbahnhof – Grünau Bahnhof'),
   linePlan('RE 5', 'TRAIN', 'Altenroda – Hauptbahnhof – Wesselfeld'),
+  linePlan(OLD_TOWN_BUS, 'BUS', 'Hauptbahnhof – Markt – Marktbrücke'),
 ];

@@ -3,8 +3,15 @@ import { along, angleOf, distance, lengthOf, nearestOn, type Point } from '../ge
 import { districtAt } from '../ground/addresses.ts';
 import type { City } from '../ground/city.ts';
 import type { Road } from '../ground/main-roads.ts';
-import { DISTRICTS, RAILWAYS, VILLAGES } from '../ground/plan.ts';
-import { HALTS, LINES, WELL_KNOWN_STOPS, type LineKind } from './line-plan.ts';
+import { DISTRICTS, type MainRoad, OLD_TOWN_STREETS, RAILWAYS, VILLAGES } from '../ground/plan.ts';
+import {
+  HALTS,
+  LINES,
+  OLD_TOWN_BUS,
+  OLD_TOWN_STOPS,
+  WELL_KNOWN_STOPS,
+  type LineKind,
+} from './line-plan.ts';
 import { createRouting } from './routing.ts';
 import { Grid } from '../ground/grid.ts';
 
@@ -61,6 +68,23 @@ const SPACING: Readonly<Record<LineKind, number>> = {
   SUBURBAN: Infinity,
   TRAIN: Infinity,
 };
+
+interface Place {
+  readonly name: string;
+  readonly at: Point;
+  /** As the plan of the lines calls it. */
+  readonly short?: string;
+}
+
+/** Ways along these lines, with the places by which the vehicles are led. */
+function netOf(lines: readonly (readonly Point[])[], known: readonly Place[]) {
+  const net = createRouting(lines);
+  const places = new Map(
+    known.map(({ name, at, short = name }) => [short, { name, at, node: net.add(at) }]),
+  );
+  net.connect();
+  return { route: net.route, places };
+}
 
 type Draft = { -readonly [Key in keyof Stop]: Stop[Key] } & { lines: Set<string> };
 
@@ -119,29 +143,23 @@ export function createNetwork(city: City): Network {
     return `${district} ${ordered.find((one) => free(`${district} ${one}`))}`;
   }
 
-  const roads = createRouting(city.mainRoads.map(({ line }) => line));
-  const rails = createRouting(RAILWAYS);
-  const known = new Map([
-    ...WELL_KNOWN_STOPS.map(({ name, at }) => [name, { name, at, node: roads.add(at) }] as const),
-    ...VILLAGES.map(
-      ({ name, at }) => [name, { name: `${name} Kirche`, at, node: roads.add(at) }] as const,
-    ),
-  ]);
-  const halts = new Map(HALTS.map(({ name, at }) => [name, { name, at, node: rails.add(at) }]));
-  roads.connect();
-  rails.connect();
+  const linesOf = (roads: readonly MainRoad[]) => roads.map(({ line }) => line);
+  const villages = VILLAGES.map(({ name, at }) => ({ name: `${name} Kirche`, at, short: name }));
+  const roads = netOf(linesOf(city.mainRoads), [...WELL_KNOWN_STOPS, ...villages]);
+  const rails = netOf(RAILWAYS, HALTS);
+  const alleys = netOf(linesOf([...city.mainRoads, ...OLD_TOWN_STREETS]), OLD_TOWN_STOPS);
 
   function createLine({ name: lineName, kind, regional, by }: (typeof LINES)[number]): Line {
     const rail = isRail(kind);
-    const net = rail ? rails : roads;
-    const places = by.map((name) => (rail ? halts : known).get(name)!);
+    const net = rail ? rails : lineName === OLD_TOWN_BUS ? alleys : roads;
+    const places = by.map((name) => net.places.get(name)!);
     const path = net.route(places.map(({ node }) => node));
     const length = lengthOf(path);
     const spacing = SPACING[kind];
 
     // First the stops that are there already, then new ones in the gaps.
     const found = new Map<Draft, number>();
-    for (const { name, at } of (rail ? halts : known).values()) {
+    for (const { name, at } of net.places.values()) {
       const { metres, away } = nearestOn(path, at);
       if (away > 90 && !places.some((place) => place.name === name)) continue;
       const stop =
