@@ -112,6 +112,9 @@ export class TaxiBottomSheetComponent {
     computed(() => (this.isFormValid() ? this.orderForm() : null)),
   );
 
+  /** Nobody orders at a price that he is about to be told; one that can't be had is no hindrance. */
+  protected readonly canOrder = computed(() => this.isFormValid() && !this.estimation.isLoading());
+
   private readonly isFillingIn = signal(false);
   protected readonly isLoading = computed(
     () =>
@@ -201,7 +204,7 @@ export class TaxiBottomSheetComponent {
   }
 
   protected confirmOrder(): void {
-    if (!this.isFormValid()) return;
+    if (!this.canOrder()) return;
     this.orders.order(orderRequest(this.orderForm(), this.estimation.value(), this.clock.now()));
   }
 
