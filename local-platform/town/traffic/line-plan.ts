@@ -50,7 +50,7 @@ export const WELL_KNOWN_STOPS = [
 ];
 
 /** Where only a small bus gets through. */
-export const OLD_TOWN_STOPS = [...WELL_KNOWN_STOPS, stop('Markt', 0.045, 0.15)];
+export const OLD_TOWN_STOPS = [...WELL_KNOWN_STOPS, stop('Steinweg', 0.045, 0.15)];
 
 /** Where trains stop. */
 export const HALTS = [
@@ -122,5 +122,5 @@ export const LINES: readonly LinePlan[] = [
   regionalBus('49', 'Lindach – Hochschule – Hauptbahnhof'),
   linePlan('S3', 'SUBURBAN', 'Mühlenbach Bahnhof – Hauptbahnhof – Grünau Bahnhof'),
   linePlan('RE 5', 'TRAIN', 'Altenroda – Hauptbahnhof – Wesselfeld'),
-  linePlan(OLD_TOWN_BUS, 'BUS', 'Hauptbahnhof – Markt – Marktbrücke'),
+  linePlan(OLD_TOWN_BUS, 'BUS', 'Hauptbahnhof – Steinweg – Marktbrücke'),
 ];
