@@ -143,5 +143,7 @@ describe('an account page', () => {
     await act(answer(200));
     expect(isOn()).toBe('false');
     expect(device.unregister).toHaveBeenCalled();
+    // Nor does the next start switch them on again.
+    expect(localStorage.getItem('CV-APP_V2_PENDO/NOTIFICATIONS_DISABLED')).toBe('true');
   });
 });

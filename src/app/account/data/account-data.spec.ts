@@ -82,6 +82,16 @@ describe('the personal data', () => {
     expect(sent()[0].request.body).toMatchObject({ birthdate: saved });
   });
 
+  it('offers no birth date of somebody who is too young', async () => {
+    vi.useFakeTimers({ now: new Date('2026-12-22T12:00:00'), toFake: ['Date'] });
+    const { answer, field, fixture, profile } = open();
+    await answer(profile);
+    const config = backend.expectOne(({ url }) => url.endsWith('/frontendconfig'));
+    config.flush({ REGISTRATION_MINIMUM_AGE: '16' });
+    await fixture.whenStable();
+    expect(field('birthdate').max).toBe('2010-12-22');
+  });
+
   it('takes nothing back that has changed since it was opened', async () => {
     const { answer, profile, save, sent, type } = open();
     await answer({ ...profile, carsharingAllowed: false });
