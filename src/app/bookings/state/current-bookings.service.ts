@@ -158,9 +158,28 @@ export class CurrentBookings {
 
   private take(listed: readonly Booking[], askedAt: number): readonly Booking[] {
     if (askedAt >= (this.known()?.askedAt ?? 0)) {
+      const isMissing = (one: Booking) =>
+        isUniqueBookingType(one) && runs(one) && !listed.some(({ id }) => id === one.id);
+      const missing = this.all().filter(isMissing);
       this.changes.listed(listed, askedAt);
-      this.cache.set({ listed, askedAt });
+      this.cache.set({ listed: [...listed, ...missing], askedAt });
+      missing.forEach((one) => this.look(one));
     }
     return this.all();
+  }
+
+  /** A ride that a list lacks goes on, and costs, until it says itself that it has ended. */
+  private look(ride: Booking): void {
+    const drop = () => {
+      const known = this.known();
+      const listed = known?.listed.filter(({ id }) => id !== ride.id);
+      if (listed) this.cache.set({ ...known!, listed });
+    };
+    this.changes.ask$(ride).subscribe({
+      next: (known) => known ?? drop(),
+      error: (error: unknown) => {
+        if (error instanceof HttpFailure && error.status === 404) drop();
+      },
+    });
   }
 }

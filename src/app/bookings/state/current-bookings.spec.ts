@@ -16,15 +16,21 @@ const BOX = booking(3, 'CONFIRMED', 'BIKE_BOX');
 describe('CurrentBookings', () => {
   let answer: () => Observable<Booking[]>;
   let asked: number;
+  /** What it says of itself. */
+  let ride: Booking | null;
 
   beforeEach(() => {
     vi.useFakeTimers();
     asked = 0;
+    ride = null;
     TestBed.configureTestingModule({
       providers: [
         {
           provide: BookingService,
-          useValue: { getCurrentBookings$: () => (asked++, answer()) },
+          useValue: {
+            getCurrentBookings$: () => (asked++, answer()),
+            getBookingDetails$: () => of(ride),
+          },
         },
       ],
     });
@@ -97,6 +103,14 @@ describe('CurrentBookings', () => {
     // Somebody has closed the lock by hand.
     expect(lists('PAUSED_LOCKED')?.status).toBe('PAUSED_LOCKED');
     expect(lists('UNLOCKED', true)?.vehicleLocked).toBe(true);
+  });
+
+  it('a ride goes on until it says itself that it has ended, whatever a list lacks', () => {
+    const { next } = follow([RIDE]);
+    ride = RIDE;
+    expect([next([]), next([])]).toEqual([1, 1]);
+    ride = booking(1, 'USED');
+    expect(next([])).toBeUndefined();
   });
 
   it('knows what each vehicle is booked for, whatever else is', () => {
