@@ -4,6 +4,7 @@ import { catchError, EMPTY, filter, map, Observable, of, switchMap } from 'rxjs'
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
+import { isFrom } from '../../backend/providers/providers';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import type {
   FreeFloatingVehicle,
@@ -106,12 +107,12 @@ export class RideQuestions {
     booking: Booking,
     words: Words,
   ): Observable<unknown> {
-    const bookedFrom = booking.provider?.name.toLowerCase() ?? '';
-    if (bookedFrom === 'nextbike' && booking.status !== 'PAUSED_LOCKED') {
+    const bookedFrom = booking.provider?.name;
+    if (isFrom(bookedFrom, 'nextbike') && booking.status !== 'PAUSED_LOCKED') {
       this.news.tell(OPEN_LOCK);
       return EMPTY;
     }
-    if (!['radura', 'tier-bike'].includes(bookedFrom)) return this.confirmEnd$(type, words);
+    if (!isFrom(bookedFrom, 'radura', 'tier-bike')) return this.confirmEnd$(type, words);
 
     const provider = providerName.toUpperCase();
     return this.consent.askAboutVehicle$({

@@ -1,4 +1,5 @@
 import type { Booking, BookingStatus } from '../../backend/bookings/booking';
+import { isFrom } from '../../backend/providers/providers';
 import {
   FreeFloatingVehicle,
   isBookedVehicle,
@@ -33,7 +34,6 @@ export interface RentalAction {
 /** How the customer stands to a vehicle. */
 export interface Standing {
   readonly type: VehicleType;
-  /** In lower case. */
   readonly provider: string;
   /** Null while he has not booked this one. */
   readonly status: BookingStatus | null;
@@ -46,7 +46,7 @@ export function standing(vehicle: FreeFloatingVehicle, active?: Booking | null):
   const booking = active && isBookedVehicle(vehicle, active) ? active : null;
   return {
     type: vehicle.type,
-    provider: vehicle.providerName.toLowerCase(),
+    provider: vehicle.providerName,
     status: booking?.status ?? null,
     isPaused: !!booking?.status.includes('PAUSED'),
     isLockedRadura: !!booking && isLockedRadura(booking),
@@ -56,7 +56,7 @@ export function standing(vehicle: FreeFloatingVehicle, active?: Booking | null):
 
 /** This provider tells a pause by the lock alone. */
 export const isLockedRadura = ({ provider, vehicleLocked }: Booking): boolean =>
-  provider?.name.toLowerCase() === 'radura' && !!vehicleLocked;
+  isFrom(provider?.name, 'radura') && !!vehicleLocked;
 
 type Rule = (one: Standing) => boolean;
 
@@ -64,10 +64,10 @@ const isOf =
   (...types: VehicleType[]): Rule =>
   ({ type }) =>
     types.includes(type);
-const isFrom =
+const isOneOf =
   (...providers: string[]): Rule =>
   ({ provider }) =>
-    providers.includes(provider);
+    isFrom(provider, ...providers);
 const isIn =
   (status: BookingStatus | null): Rule =>
   (one) =>
@@ -76,7 +76,7 @@ const isIn =
 const [isFree, isReserved, isRunning] = [isIn(null), isIn('CONFIRMED'), isIn('UNLOCKED')];
 const isBike = isOf('BIKE_SHARING');
 const isCarOrMoped = isOf('CAR_SHARING', 'ROLLER_SHARING');
-const isRadura = isFrom('radura');
+const isRadura = isOneOf('radura');
 
 /** All buttons, in the order in which they stand. */
 const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
@@ -86,7 +86,7 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
     text: 'Pausieren',
     when: (one) =>
       isRunning(one) &&
-      ((isBike(one) && !isFrom('radura', 'lime-bike')(one)) ||
+      ((isBike(one) && !isOneOf('radura', 'lime-bike')(one)) ||
         isCarOrMoped(one) ||
         (one.hasCloseableLock && !one.isLockedRadura)),
   },
@@ -137,7 +137,7 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
       isBike(one) &&
       (one.isPaused ||
         (isRunning(one) &&
-          isFrom('radura', 'tier-bike', 'lime-bike')(one) &&
+          isOneOf('radura', 'tier-bike', 'lime-bike')(one) &&
           AppConfig.TENANT_NAME !== 'DALVO')),
   },
   {
@@ -155,9 +155,9 @@ export const offeredActions = (one: Standing): readonly RentalAction[] =>
 
 /** For a lock that should be open and isn't. */
 export const offersOpening = (one: Standing): boolean =>
-  (isFrom('nextbike')(one) && !isFree(one) && !one.isPaused) ||
+  (isOneOf('nextbike')(one) && !isFree(one) && !one.isPaused) ||
   (isRadura(one) && !!one.status?.includes('UNLOCKED'));
 
 /** Locks are closed by hand: the customer may know more than the app. */
 export const offersCheck = (one: Standing): boolean =>
-  !isFree(one) && isFrom('nextbike', 'radura')(one);
+  !isFree(one) && isOneOf('nextbike', 'radura')(one);
