@@ -25,10 +25,10 @@ export interface Place {
   readonly additionalInfo?: unknown;
 }
 
-/** Some come without a name: then it is the house, or else the point. Lists and forms need one. */
+/** Some come without a name: then it is the house, or else the point as searches spell it. */
 export function withName<P extends Place | null | undefined>(place: P): P {
   if (!place || place.name) return place;
   const { street, number, latitude, longitude } = place;
   const house = street && [street, number].filter(Boolean).join(' ');
-  return { ...place, name: house || `${latitude}, ${longitude}` };
+  return { ...place, name: house || `[${latitude},${longitude}]` };
 }
