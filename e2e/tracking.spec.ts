@@ -89,6 +89,11 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
       ).toBeVisible();
       await expect(page.getByText('3 Tagen.')).toBeVisible();
 
+      const body = { privacyAccepted: true, trackingEnabled: true, inRaffleParticipated: null };
+      await platform.trouble({ path: 'tracking/mobility', method: 'POST', body, times: 1 });
+      await button(page, 'Teilnahme am Gewinnspiel').click();
+      await expect(page.getByText('Es ist ein Fehler aufgetreten, versuch')).toBeVisible();
+
       await button(page, 'Einwilligung widerrufen').click();
       await tapTwice(page.getByRole('dialog').getByRole('button', { name: 'Ja' }));
       await answer(page, 'erfolgreich widerrufen', 'Ok');

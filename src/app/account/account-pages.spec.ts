@@ -10,6 +10,7 @@ import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../backend/testing'
 import { PushDevice } from '../core/push/push-device';
 import AccountAccessComponent from './access/account-access';
 import AccountAssignmentsComponent from './assignments/account-assignments';
+import SubscriptionBenefitsSelectionComponent from './benefits/subscription-benefits-selection';
 import AccountNotificationsComponent from './notifications/account-notifications';
 
 describe('an account page', () => {
@@ -115,6 +116,16 @@ describe('an account page', () => {
     await act(() => sent.flush(body, options));
     expect(isOn()).toBe('false');
     expect(dialogs.opened).toEqual(['alert']);
+  });
+
+  it('looks once for a subscription, however fast "Prüfen" is pressed', async () => {
+    const { act, press } = await open(SubscriptionBenefitsSelectionComponent, JANA);
+    const benefit = '/corvane/rest/providerUserRelation/subscriptionBenefit';
+    await act(() => backend.expectOne(benefit).flush(null));
+    await press('digitales Abo');
+    await press('Prüfen');
+    await press('Prüfen');
+    backend.expectOne(({ url }) => url.startsWith('/corvane/rest/freefloating/partner'));
   });
 
   it('leaves push messages on when the platform goes on sending them', async () => {

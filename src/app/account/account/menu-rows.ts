@@ -55,7 +55,7 @@ export interface MenuRow {
   readonly link?: string;
   /** An address outside the app; when it is empty, the link holds. */
   readonly page?: keyof MenuState['pages'];
-  /** In place of the arrow: it leads nowhere, and says how far something is. */
+  /** In place of the arrow: says how far something is. */
   readonly rightIcon?: string;
   readonly action?: 'validateID';
 }
@@ -201,6 +201,8 @@ const ACCOUNT: readonly MenuRow[] = [
     icon: idCardIcon,
     shown: (state) => withLicence(state) && state.licenceStatus === 'ONGOING',
     rightIcon: progressIcon,
+    // Whoever has closed the partner's page too early goes on there.
+    link: '/account/driver-license-check',
   },
   {
     textKey: 'ACCOUNT_DRIVING_LICENSE_VALIDATED',

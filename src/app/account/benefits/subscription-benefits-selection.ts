@@ -26,6 +26,7 @@ import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
+import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
 import { FormEmailInputComponent } from '../../ui-kit/form-text-input/form-email-input';
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
@@ -91,6 +92,9 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
       .pipe(map((session) => session?.username ?? '')),
     { initialValue: '' },
   );
+  /** The screen needs a moment to shut, and a second tap is quick. */
+  private isWaiting = false;
+
   protected readonly pattern = CHIP_CARD;
   protected readonly moreInformation = AppConfig.CV_WEB_HOST;
 
@@ -142,9 +146,10 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
     this.selectedSubscriptionValidityChanged.emit(index === NONE);
   }
 
-  protected check(): void {
+  protected check(form: HTMLElement): void {
     const isDigital = this.selectedIndex() === DIGITAL;
-    if (!isDigital && !this.chipCardNumberIsValid()) return;
+    if (!isDigital && !this.chipCardNumberIsValid()) return showMistakes(form);
+    if (this.isWaiting) return;
     const partnerNumber = isDigital ? null : this.chipCardNumber();
     // The platform has said yes: what it then tells of the subscription is only for show.
     const known: SubscriptionBenefit = {
@@ -185,6 +190,7 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
   }
 
   protected deleteSubscriptionBenefit(): void {
+    if (this.isWaiting) return;
     this.partner
       .deleteNextbikePartnerNumber$()
       .pipe(switchMap(() => this.read$().pipe(catchError(() => of(null)))))
@@ -226,7 +232,10 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
 
   private wait() {
     return (request$: Observable<SubscriptionBenefit | null>) =>
-      request$.pipe(this.scope.own(), whileWaiting(this.dialogs));
+      request$.pipe(
+        this.scope.own(),
+        whileWaiting(this.dialogs, (waits) => (this.isWaiting = waits)),
+      );
   }
 
   private tell(title: string, text: string): void {

@@ -91,7 +91,7 @@ export class AccountDataModifiableComponent {
 
   /** One step of several, which saves it when the customer goes on. */
   readonly completeRegistrationProcess = input(false);
-  /** Whether all is there and right: once the data are known, then at each change. */
+  /** Whether all is there and right: once the data are known or can't be had, then at each change. */
   readonly userFormValidation = output<boolean>();
 
   protected readonly load = new OwnLoad(
@@ -158,7 +158,10 @@ export class AccountDataModifiableComponent {
     });
     effect(() => {
       const profile = this.userProfile();
-      if (!profile) return;
+      if (!profile) {
+        const hasFailed = this.load.state().state === 'failed';
+        return untracked(() => hasFailed && this.userFormValidation.emit(false));
+      }
       const isComplete = this.formService.validateAccountDataFields(profile);
       const isReady = this.isValid() && this.hasPhone() && isComplete;
       untracked(() => this.userFormValidation.emit(isReady));

@@ -47,6 +47,25 @@ describe('DriverLicenseValidationService', () => {
     expect(menu.seen).toEqual([null, 'ONGOING', 'VALIDATED']);
   });
 
+  it('begins anew after a refusal, also one of a check from before the last start', () => {
+    follow();
+    backend.expectOne(STATUS).flush({ status: 'ONGOING' });
+    const check = { redirectUrl: 'https://p.example/1' };
+    backend.expectOne('/corvane/rest/identity/drivinglicense/ongoing').flush(check);
+    licence.validateDrivingLicense();
+    expect([open.mock.calls.length, vi.mocked(window.open).mock.calls.length]).toEqual([0, 1]);
+    backend.match(STATUS).forEach((last) => last.cancelled || last.flush({ status: 'REJECTED' }));
+    backend.match(() => true);
+    licence.validateDrivingLicense();
+    expect(open).toHaveBeenCalledTimes(1);
+  });
+
+  it('takes no answer for no check', () => {
+    const { seen } = follow();
+    backend.expectOne(STATUS).flush(null);
+    expect(seen).toEqual([null]);
+  });
+
   it('tells what he may drive when the partner is ready, and opens nothing for another one', () => {
     licence.validateDrivingLicense();
     licence.validateDrivingLicense();

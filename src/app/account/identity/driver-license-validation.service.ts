@@ -60,7 +60,11 @@ export class DriverLicenseValidationService {
   /** In the customer's tap: goes on with the check that he has begun, or begins one. */
   validateDrivingLicense(): void {
     const check = this.onGoingDrivingLicenseCheck.value();
-    if (check) return openPartnerPage(check);
+    if (check) {
+      openPartnerPage(check);
+      if (this.result?.closed !== false) this.awaitResult(check);
+      return;
+    }
     openDrivingLicenseCheckDialog(this.dialogs)
       ?.afterClosed()
       .subscribe((started) => started && this.awaitResult(started));
@@ -92,9 +96,13 @@ export class DriverLicenseValidationService {
     return this.polls
       .pollOwn(PAUSE, () => this.checks.getIdentityStatus())
       .pipe(
-        takeWhile((load) => load.state !== 'answer' || load.value.status === 'ONGOING', true),
+        takeWhile((load) => load.state !== 'answer' || load.value?.status === 'ONGOING', true),
         map((load) => shownValue(load) ?? null),
-        tap((status) => status?.status === 'ONGOING' && this.findCheck()),
+        tap((status) => {
+          if (status?.status === 'ONGOING') this.findCheck();
+          // The partner has refused him: the next try is a new check, not the page of the last one.
+          else if (status) this.onGoingDrivingLicenseCheck.set(null);
+        }),
       );
   }
 

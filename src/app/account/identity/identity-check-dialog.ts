@@ -31,7 +31,7 @@ abstract class IdentityCheckDialog {
 
   protected readonly titleId = `${this.dialog.id}-title`;
   protected abstract readonly texts: Texts;
-  protected abstract ask$(): Observable<IdentityCheckStart>;
+  protected abstract ask$(): Observable<IdentityCheckStart | null>;
 
   protected readonly state = signal<'before' | 'starting' | IdentityCheckStart>('before');
 
@@ -41,7 +41,7 @@ abstract class IdentityCheckDialog {
     this.ask$()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
-        next: (check) => (check.redirectUrl ? this.state.set(check) : this.fail(null)),
+        next: (check) => (check?.redirectUrl ? this.state.set(check) : this.fail(null)),
         error: (error: unknown) => this.fail(error),
       });
   }
@@ -117,7 +117,7 @@ export class IdCheckDialogComponent extends IdentityCheckDialog {
     ],
   };
 
-  protected ask$(): Observable<IdentityCheckStart> {
+  protected ask$(): Observable<IdentityCheckStart | null> {
     return this.checks.startIDValidation();
   }
 }
@@ -153,7 +153,7 @@ export class DrivingLicenseCheckDialogComponent extends IdentityCheckDialog {
     ],
   };
 
-  protected ask$(): Observable<IdentityCheckStart> {
+  protected ask$(): Observable<IdentityCheckStart | null> {
     return this.checks.startDrivingLicenseValidation();
   }
 }

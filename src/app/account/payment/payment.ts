@@ -171,7 +171,7 @@ export default class AccountPaymentComponent {
       )
       .subscribe({
         next: (res) => {
-          const { redirectUrl } = res;
+          const redirectUrl = res?.redirectUrl;
           if (redirectUrl) this.checkout.open(redirectUrl, this.completeRegistrationProcess());
           else this.tellFailure({ res }, 'AccountPaymentComponent.checkoutCustomer');
         },
@@ -253,13 +253,13 @@ export default class AccountPaymentComponent {
   }
 
   private createPaymentList(): readonly PaymentEntry[] {
-    const { paymentMethodList = [], accountBalance = 0 } = this.customerInformation() ?? {};
+    const { paymentMethodList, accountBalance = 0 } = this.customerInformation() ?? {};
     const leadsOn = !this.completeRegistrationProcess();
     const favorite = {
       status: IconStatus.favorite,
       title: this.text.transform('PAYMENT_FAVORITES', 'Favorisiert'),
     };
-    return paymentMethodList
+    return (paymentMethodList ?? [])
       .filter(({ paymentType }) => paymentType !== 'PREPAY' || accountBalance >= 0)
       .map((method) => ({
         id: method.id,

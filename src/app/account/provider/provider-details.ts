@@ -66,8 +66,8 @@ import { AccountDataFormService } from '../state/account-data-form.service';
               [icon]="{ svg: icons.idCardIcon }"
               [label]="'ACCOUNT_DRIVING_LICENSE_VALIDATION_IN_PROGRESS' | text: 'in Bearbeitung'"
               [hasSubmenu]="false"
-              [clickable]="false"
               [rightIcon]="{ svg: icons.progressIcon }"
+              link="/account/driver-license-check"
             />
           }
           @default {

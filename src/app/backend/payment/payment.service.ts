@@ -52,11 +52,16 @@ export class PaymentService {
   private readonly router = inject(Router);
   private readonly text = inject(TextPipe);
 
+  /** Whoever has no method has an empty list, however the platform says so. */
   getCustomer(): Observable<CustomerPaymentInfo> {
-    return this.api.get(address`payment/customer/getCustomer`);
+    return this.api
+      .get<CustomerPaymentInfo | null>(address`payment/customer/getCustomer`)
+      .pipe(map((info) => ({ ...info, paymentMethodList: info?.paymentMethodList ?? [] })));
   }
 
-  checkoutCustomer(preselectedPaymentMethod?: PaymentType): Observable<CustomerCheckoutResult> {
+  checkoutCustomer(
+    preselectedPaymentMethod?: PaymentType,
+  ): Observable<CustomerCheckoutResult | null> {
     return this.api.post(
       address`payment/customer/checkoutCustomer?${{ preselectedPaymentMethod }}`,
       {},

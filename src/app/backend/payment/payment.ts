@@ -24,7 +24,7 @@ export interface PaymentMethod {
 
 /** What the payment provider knows of the customer. */
 export interface CustomerPaymentInfo {
-  readonly paymentMethodList?: readonly PaymentMethod[];
+  readonly paymentMethodList?: readonly PaymentMethod[] | null;
   /** Euros. */
   readonly accountBalance?: number;
   /** "DISABLED" when the provider has closed the account. */

@@ -4,6 +4,8 @@ export interface CounterScreenReaderConfig {
   readonly removing: string;
   readonly text: string;
   readonly textPlural: string;
+  /** `text` says the number itself, as in "Ein Kind". */
+  readonly saysOne?: boolean;
 }
 
 /** An absent bound doesn't limit. */

@@ -6,6 +6,7 @@ import classIcon from '@material-symbols/svg-400/outlined/payments.svg';
 import optionsIcon from '@material-symbols/svg-400/outlined/tune.svg';
 
 import type { CounterConfig, CounterScreenReaderConfig } from '../../core/options/booking-option';
+import { passengerTexts } from '../../core/options/passenger-texts';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
@@ -80,24 +81,26 @@ export class RideOptionsComponent {
         counter: { value: form[kind], min, max: MOST, srConfig },
       };
     };
+    const spoken = passengerTexts(this.text);
     return [
-      row('numAdults', this.text.transform('E_TARIF_NUM_ADULTS', 'Erwachsene'), groupIcon, {
-        removing: this.text.transform('SR_REMOVE_ADULT', 'Minus ein Erwachsener'),
-        adding: this.text.transform('SR_ADD_ADULT', 'Plus ein Erwachsener'),
-        text: this.text.transform('SR_ADULT_SELECTED', 'Erwachsener ausgewählt'),
-        textPlural: this.text.transform('SR_ADULTS_SELECTED', 'Erwachsene ausgewählt'),
-      }),
-      row('numChildren', this.text.transform('E_TARIF_NUM_CHILDREN', 'Kinder'), groupIcon, {
-        removing: this.text.transform('SR_REMOVE_CHILD', 'Minus ein Kind'),
-        adding: this.text.transform('SR_ADD_CHILD', 'Plus ein Kind'),
-        text: this.text.transform('SR_CHILD_SELECTED', 'Kind ausgewählt'),
-        textPlural: this.text.transform('SR_CHILDREN_SELECTED', 'Kinder ausgewählt'),
-      }),
+      row(
+        'numAdults',
+        this.text.transform('E_TARIF_NUM_ADULTS', 'Erwachsene'),
+        groupIcon,
+        spoken.adults,
+      ),
+      row(
+        'numChildren',
+        this.text.transform('E_TARIF_NUM_CHILDREN', 'Kinder'),
+        groupIcon,
+        spoken.children,
+      ),
       row('numBikes', this.text.transform('E_TARIF_NUM_BIKES', 'Fahrräder'), bikeIcon, {
         removing: this.text.transform('SR_REMOVE_BICYCLE', 'Minus ein Fahrrad'),
         adding: this.text.transform('SR_ADD_BICYCLE', 'Plus ein Fahrrad'),
-        text: this.text.transform('SR_BICYCLE_SELECTED', 'Fahrrad ausgewählt'),
+        text: this.text.transform('SR_BICYCLE_SELECTED', 'Ein Fahrrad ausgewählt'),
         textPlural: this.text.transform('SR_BICYCLES_SELECTED', 'Fahrräder ausgewählt'),
+        saysOne: true,
       }),
     ];
   });

@@ -5,6 +5,7 @@ import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { TicketCounts } from '../../backend/tickets/ticket-type';
 import type { CounterConfig, CounterScreenReaderConfig } from '../../core/options/booking-option';
+import { passengerTexts } from '../../core/options/passenger-texts';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { TicketOrders } from '../orders/ticket-orders.service';
@@ -61,19 +62,18 @@ export class TicketCountersComponent {
       const disabled = isFixed || this.orders.isBusy();
       return [{ kind, label, counter: { value, min: 0, max, disabled, srConfig } }];
     };
+    const spoken = passengerTexts(this.text);
     return [
-      ...row('numAdults', this.text.transform('TICKETSHOP_NUM_ADULTS', 'Anzahl Erwachsene'), {
-        removing: this.text.transform('SR_REMOVE_ADULT', 'Minus ein Erwachsener'),
-        adding: this.text.transform('SR_ADD_ADULT', 'Plus ein Erwachsener'),
-        text: this.text.transform('SR_ADULT_SELECTED', 'Erwachsener ausgewählt'),
-        textPlural: this.text.transform('SR_ADULTS_SELECTED', 'Erwachsene ausgewählt'),
-      }),
-      ...row('numChildren', this.text.transform('TICKETSHOP_NUM_CHILDREN', 'Anzahl Kinder'), {
-        removing: this.text.transform('SR_REMOVE_CHILD', 'Minus ein Kind'),
-        adding: this.text.transform('SR_ADD_CHILD', 'Plus ein Kind'),
-        text: this.text.transform('SR_CHILD_SELECTED', 'Kind ausgewählt'),
-        textPlural: this.text.transform('SR_CHILDREN_SELECTED', 'Kinder ausgewählt'),
-      }),
+      ...row(
+        'numAdults',
+        this.text.transform('TICKETSHOP_NUM_ADULTS', 'Anzahl Erwachsene'),
+        spoken.adults,
+      ),
+      ...row(
+        'numChildren',
+        this.text.transform('TICKETSHOP_NUM_CHILDREN', 'Anzahl Kinder'),
+        spoken.children,
+      ),
       ...row('numOther', this.text.transform('TICKETSHOP_NUM_OTHER', 'Anzahl Fahrgäste'), {
         removing: this.text.transform('SR_REMOVE_PASSENGER', 'Minus ein Fahrgast'),
         adding: this.text.transform('SR_ADD_PASSENGER', 'Plus ein Fahrgast'),

@@ -10,6 +10,7 @@ import { DatePipe } from '../../core/formats/date.pipe';
 import { DistancePipe } from '../../core/formats/distance.pipe';
 import { MobilityTypesSimpleNamePipe } from '../../core/formats/mobility-types-simple-name.pipe';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
+import { LoginLeft } from '../../core/http/http';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -185,16 +186,19 @@ export class MobilityTrackingOverviewScreenComponent {
       .pipe(finalize(() => this.isRaffleBusy.set(false)))
       .subscribe({
         next: (settings) => {
-          const isIn = settings?.inRaffleParticipated as boolean | undefined;
+          const isIn: unknown = settings?.inRaffleParticipated;
           if (typeof isIn !== 'boolean') this.participatesInRaffle.set(!selected);
           this.snackbar.openInformation(this.raffleText(isIn));
         },
-        error: () => this.participatesInRaffle.set(!selected),
+        error: (error: unknown) => {
+          this.participatesInRaffle.set(!selected);
+          if (!(error instanceof LoginLeft)) this.snackbar.openInformation(this.raffleText(null));
+        },
       });
   }
 
-  private raffleText(isIn: boolean | undefined): string {
-    if (isIn === undefined) {
+  private raffleText(isIn: unknown): string {
+    if (typeof isIn !== 'boolean') {
       return this.text.transform(
         'MOBILITY_TRACKING_OVERVIEW_SCREEN_PARTICIPATE_IN_RAFFLE_ERROR',
         'Es ist ein Fehler aufgetreten, versuch es noch einmal.',

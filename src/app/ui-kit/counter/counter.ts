@@ -33,7 +33,9 @@ export class CounterComponent implements OnInit {
   );
   protected readonly spoken = computed(() => {
     const texts = this.srCounterConfig();
-    return `${this.current()} ${(this.current() === 1 ? texts?.text : texts?.textPlural) ?? ''}`;
+    const count = this.current();
+    if (count === 1 && texts?.saysOne) return texts.text;
+    return `${count} ${(count === 1 ? texts?.text : texts?.textPlural) ?? ''}`;
   });
   protected readonly icons = { addIcon, removeIcon };
 

@@ -94,6 +94,11 @@ describe('LabeledSelectionItemComponent', () => {
       hasSubmenu: false,
       counterConfig: { value: 0, srConfig: texts },
     });
+    expect(free.page.textContent).toContain('0 Kinder');
+    const srConfig = { ...texts, text: 'Ein Kind', saysOne: true };
+    await free.set({ counterConfig: { value: 1, srConfig } });
+    expect(free.page.textContent).not.toContain('1 Ein');
+    await free.set({ counterConfig: { value: 0, srConfig } });
     free.button('Minus').click();
     free.button('Minus').click();
     expect([free.events, button('Plus').disabled]).toEqual([[-1, -2], true]);
