@@ -261,17 +261,22 @@ export default class AccountPaymentComponent {
     };
     return (paymentMethodList ?? [])
       .filter(({ paymentType }) => paymentType !== 'PREPAY' || accountBalance >= 0)
-      .map((method) => ({
-        id: method.id,
-        method,
-        label: this.payments.getLabel(method),
-        subLabel: this.payments.getSubLabel(method, accountBalance),
-        icon: this.payments.getIconPath(method),
-        iconSize: 'x-large',
-        hasSubmenu: leadsOn,
-        clickable: leadsOn,
-        status: method.isFavorite ? favorite : undefined,
-      }));
+      .map((method) => {
+        const label = this.payments.getLabel(method);
+        const subLabel = this.payments.getSubLabel(method, accountBalance);
+        return {
+          id: method.id,
+          method,
+          label,
+          subLabel,
+          spoken: [label, subLabel].filter(Boolean).join(', '),
+          icon: this.payments.getIconPath(method),
+          iconSize: 'x-large',
+          hasSubmenu: leadsOn,
+          clickable: leadsOn,
+          status: method.isFavorite ? favorite : undefined,
+        };
+      });
   }
 
   private mayAddMethods(): boolean {

@@ -5,6 +5,8 @@ import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
 import descendingIcon from '@material-symbols/svg-400/outlined/sort.svg';
 import { catchError, defer, distinctUntilChanged, map, merge, of, switchMap, tap } from 'rxjs';
 
+import { MatomoPageViews } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AuthService } from '../../backend/session/auth.service';
@@ -58,6 +60,7 @@ export class BookingsComponent extends TabIndexBase {
 
   constructor() {
     super('BookingsComponent');
+    inject(MatomoWrapperService).trackPageView(MatomoPageViews.BOOKINGS);
     effect(() => this.fillToolbar());
     this.followLink();
 

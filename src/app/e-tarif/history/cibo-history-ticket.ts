@@ -20,7 +20,7 @@ import { truncateString } from '../cibo-ticket/trip-texts';
         <a
           class="name whole-card"
           [routerLink]="['/tickets/ticket-display/detailed', one.orderId]"
-          [attr.aria-description]="description()"
+          [attr.aria-label]="spoken()"
         >
           {{ 'E_TARIF_CIBO_TICKET' | text: 'tarvi Ticket' }}
         </a>
@@ -48,6 +48,7 @@ import { truncateString } from '../cibo-ticket/trip-texts';
 })
 export class CiboHistoryTicketComponent {
   private readonly date = inject(DatePipe);
+  private readonly text = inject(TextPipe);
 
   readonly ticket = input.required<CiboTripTicket>();
 
@@ -56,9 +57,12 @@ export class CiboHistoryTicketComponent {
     return isNextDay(originDateTime, destinationDateTime);
   });
   /** A list of cards with one name says nothing to whoever hears only their links. */
-  protected readonly description = computed(() => {
+  protected readonly spoken = computed(() => {
     const { origin, destination, originDateTime } = this.ticket();
-    return [origin, destination, this.date.transform(originDateTime)].filter(Boolean).join(', ');
+    const name = this.text.transform('E_TARIF_CIBO_TICKET', 'tarvi Ticket');
+    return [name, origin, destination, this.date.transform(originDateTime)]
+      .filter(Boolean)
+      .join(', ');
   });
   protected readonly truncate = (name: string) => truncateString(name);
   protected readonly codeIcon = codeIcon;

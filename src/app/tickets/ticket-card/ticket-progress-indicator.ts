@@ -1,12 +1,13 @@
 import { Component, computed, input } from '@angular/core';
 import ticketIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
 
+import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 
 /** How many rides of a ticket are used: an arc that is open at the bottom, with the numbers in it. */
 @Component({
   selector: 'app-ticket-progress-indicator',
-  imports: [Icon],
+  imports: [Icon, TextPipe],
   template: `
     <svg viewBox="0 0 50 50" aria-hidden="true">
       <circle cx="25" cy="25" [attr.r]="radius" [attr.stroke-dasharray]="dash(1)" />
@@ -21,7 +22,10 @@ import { Icon } from '../../ui-kit/icon/icon';
       }
     </svg>
     <app-icon [svg]="ticketIcon" />
-    <strong>{{ value() }}/{{ maxValue() }}</strong>
+    <strong aria-hidden="true">{{ value() }}/{{ maxValue() }}</strong>
+    <span class="visually-hidden">
+      {{ 'TICKET_RIDES_USED' | text: '[[1]] von [[2]] Fahrten entwertet' : [value(), maxValue()] }}
+    </span>
   `,
   styles: `
     :host {

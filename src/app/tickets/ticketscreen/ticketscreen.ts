@@ -5,6 +5,8 @@ import descendingIcon from '@material-symbols/svg-400/outlined/arrow_downward.sv
 import ascendingIcon from '@material-symbols/svg-400/outlined/arrow_upward.svg';
 import { filter, merge, takeUntil } from 'rxjs';
 
+import { MatomoPageViews } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AuthService } from '../../backend/session/auth.service';
 import type { Ticket } from '../../backend/tickets/ticket';
@@ -67,6 +69,7 @@ export class TicketscreenComponent extends TabIndexBase {
 
   constructor() {
     super('TicketscreenComponent');
+    inject(MatomoWrapperService).trackPageView(MatomoPageViews.TICKETS);
     effect(() => this.fillToolbar());
     prepareTicketDialog();
 

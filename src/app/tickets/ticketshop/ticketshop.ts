@@ -3,6 +3,7 @@ import {
   computed,
   DestroyRef,
   effect,
+  ElementRef,
   inject,
   signal,
   untracked,
@@ -28,6 +29,8 @@ import {
   timeout,
 } from 'rxjs';
 
+import { MatomoPageViews } from '../../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { AuthService } from '../../backend/session/auth.service';
 import type { Place } from '../../backend/places/place';
 import { TicketShopService } from '../../backend/tickets/ticket-shop.service';
@@ -130,6 +133,7 @@ export class TicketShopComponent {
   protected readonly openList = signal<List | null>(null);
   /** Each opening is another record. */
   protected readonly wantedPlace = signal<object | null>(null);
+  private readonly buyButton = viewChild<ElementRef<HTMLElement>>('buy');
   private readonly placeSelect = viewChild<PlaceSelectComponent>('placeSelect');
 
   protected readonly isWide = toSignal(this.nav.getMenuDocked(), { requireSync: true });
@@ -205,6 +209,7 @@ export class TicketShopComponent {
   };
 
   constructor() {
+    inject(MatomoWrapperService).trackPageView(MatomoPageViews.TICKETSHOP);
     effect(() => this.fillFrame());
     effect(() => {
       const [select, wanted] = [this.placeSelect(), this.wantedPlace()];
@@ -276,15 +281,25 @@ export class TicketShopComponent {
     return `${euros},${cents.padEnd(2, '0')}€`;
   }
 
+  /** What is still missing comes next, else the button that buys. */
+  protected buyAgain(ticket: LastBoughtTicket): void {
+    this.selection.buyAgain(ticket);
+    if (this.isBusy() || !this.askForMissing()) this.buyButton()?.nativeElement.focus();
+  }
+
   /** Pressed too early, the button leads to what is missing. */
   protected submit(): void {
-    if (this.isBusy()) return;
+    if (this.isBusy() || this.askForMissing()) return;
+    if (!this.selection.isValid()) return;
+    else if (this.selection.isValidation()) this.orders.validationSubmit();
+    else this.orders.submit();
+  }
+
+  private askForMissing(): boolean {
     const missing = this.selection.missing().at(0);
     if (missing === 'startPlace') this.openStartPlaceSelect();
     else if (missing) this.open(missing);
-    else if (!this.selection.isValid()) return;
-    else if (this.selection.isValidation()) this.orders.validationSubmit();
-    else this.orders.submit();
+    return !!missing;
   }
 
   private fillFrame(): void {

@@ -45,7 +45,7 @@ it('a select shows its owner’s value, reports validity before each choice, and
 
   await choose('');
   expect([reports.splice(0), hasError()]).toEqual([[false, ''], false]);
-  select.dispatchEvent(new Event('blur'));
+  select.checkValidity(); // as by the button of its form
   await fixture.whenStable();
   expect(hasError()).toBe(true);
   await choose('MR');

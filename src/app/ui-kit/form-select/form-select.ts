@@ -41,6 +41,7 @@ import { Icon } from '../icon/icon';
         [attr.aria-describedby]="hasError() ? id + '-error' : null"
         (change)="onChange(field.value)"
         (blur)="touched.set(true)"
+        (invalid)="touched.set(true)"
       >
         <ng-content select="[options-content]" />
       </select>

@@ -110,8 +110,8 @@ describe('LabeledSelectionItemComponent', () => {
     [{ customAriaLabelText: 'Ein Kind' }, 'Ein Kind', ''],
     [
       { errorLabel: 'Zu jung', required: true, status: { status: 'used', title: 'Benutzt' } },
-      'Kind',
-      'Zu jung. Benutzt. Angaben fehlen',
+      'Kind. Benutzt',
+      'Zu jung. Angaben fehlen',
     ],
     [{ required: true, selected: true }, 'Kind', ''],
   ])('with %o is heard as "%s"', async (inputs, label, description) => {

@@ -104,20 +104,19 @@ export class LabeledSelectionItemComponent {
     () => this.type() === 'radio' && this.isSelected() && !!this.additionalInformation()?.length,
   );
 
-  protected readonly ariaLabelText = computed(
-    () => this.customAriaLabelText() || this.createAriaLabelText(),
-  );
-  /** What the label doesn't say: what is wrong, and the signs at the end. */
+  protected readonly ariaLabelText = computed(() => {
+    const label = this.customAriaLabelText() || this.createAriaLabelText();
+    const sign = this.leadsOn() && this.status()?.title;
+    return sign ? joined(label, sign) : label;
+  });
+  /** What the label doesn't say: what is wrong, and what is missing. */
   protected readonly description = computed(() =>
-    [
+    joined(
       this.errorLabel(),
-      this.leadsOn() && this.status()?.title,
       this.leadsOn() &&
         this.required() &&
         this.text.transform('SR_LABELED_SELECTION_ITEM_REQUIRED', 'Angaben fehlen'),
-    ]
-      .flatMap((text) => (text ? text.replace(/\.$/, '') : []))
-      .join('. '),
+    ),
   );
   protected readonly icons = { checkIcon, externalIcon, infoIcon, submenuIcon };
 
@@ -147,3 +146,6 @@ export class LabeledSelectionItemComponent {
     );
   }
 }
+
+const joined = (...texts: readonly (string | false | null | undefined)[]) =>
+  texts.flatMap((text) => (text ? text.replace(/\.$/, '') : [])).join('. ');

@@ -15,6 +15,8 @@ export interface LabeledSelectionListItem {
   readonly type?: LabeledSelectionItemType;
   readonly label?: string;
   readonly subLabel?: string;
+  /** What is heard in place of both. */
+  readonly spoken?: string;
   readonly errorLabel?: string;
   readonly icon?: ItemIcon;
   readonly iconSize?: 'medium' | 'x-large';
@@ -39,6 +41,7 @@ export interface LabeledSelectionListItem {
         [type]="item.type ?? 'list'"
         [label]="item.label"
         [sublabel]="item.subLabel"
+        [customAriaLabelText]="item.spoken"
         [errorLabel]="item.errorLabel"
         [icon]="item.icon"
         [iconSize]="item.iconSize ?? 'medium'"
