@@ -129,7 +129,11 @@ test.describe('a message of the operator', { tag: '@web' }, () => {
   test('is told once and stays at the bottom, where all can read it', async ({ page }) => {
     const comment = '<p>Linie 5: <b>Umleitung</b> über Nordufer</p>';
     const body = [{ id: 1, title: 'Störung', comment }];
-    await new Platform(page).trouble({ path: 'utils/message', body });
+    const platform = new Platform(page);
+    await platform.trouble({ path: 'utils/message', body });
+    const help = 'https://hilfe.example/';
+    const texts = { FRONTEND_CONFIG_HELP_URL: help };
+    await platform.trouble({ path: 'frontendconfig/lang', body: texts });
     await page.goto('#/faqs');
     const popup = page.getByRole('dialog', { name: 'Störung' });
     await popup.getByRole('button', { name: 'Ok' }).click();
@@ -138,6 +142,7 @@ test.describe('a message of the operator', { tag: '@web' }, () => {
     await expect(line).toBeVisible();
     await expect(popup).toBeHidden();
     expect(await faults(page)).toEqual([]);
+    await expect(page.getByRole('link', { name: 'Hilfe' })).toHaveAttribute('href', help);
     await line.click();
     await expect(popup).toBeVisible();
   });

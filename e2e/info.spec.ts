@@ -12,6 +12,18 @@ test('a question is found by a word of its answer, and the answer calls', async 
     'rel',
     'noopener',
   );
+  const answer = 'Auf www.pendo.example oder über hilfe@pendo.example.';
+  const body = [{ category: 'GENERAL', question: 'Wo steht mehr?', answer }];
+  await new Platform(page).trouble({ path: 'faq', body });
+  await page.reload();
+  await page.getByText('Wo steht mehr?').click();
+  for (const [name, href] of [
+    ['www.pendo.example', 'http://www.pendo.example'],
+    ['hilfe@pendo.example', 'mailto:hilfe@pendo.example'],
+  ]) {
+    await expect(page.getByRole('link', { name })).toHaveAttribute('href', href);
+  }
+
   await page.getByRole('searchbox').fill('Zeppelin');
   await page.getByRole('link', { name: 'Kontakt' }).click();
   await expect(page.getByRole('link', { name: '+49 5555 12340' })).toBeVisible();

@@ -33,7 +33,7 @@ export interface AreaInformationMessage {
 export class UtilsService {
   private readonly api = inject(Api);
 
-  getMessages(): Observable<readonly BackendMessage[]> {
+  getMessages(): Observable<readonly (BackendMessage | null)[] | null> {
     return this.api.get(address`utils/message`);
   }
 

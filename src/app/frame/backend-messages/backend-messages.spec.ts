@@ -26,7 +26,7 @@ describe("the operator's messages", () => {
     page = fixture.nativeElement as HTMLElement;
   });
 
-  const answer = async (messages: BackendMessage[] | null) => {
+  const answer = async (messages: (BackendMessage | null)[] | null) => {
     backend.backend.expectOne('/corvane/rest/utils/message').flush(messages);
     TestBed.tick();
     await vi.advanceTimersByTimeAsync(1_000);
@@ -52,7 +52,7 @@ describe("the operator's messages", () => {
   });
 
   it('stay in a line on wide screens, which opens them all', async () => {
-    await answer([A, B]);
+    await answer([A, null, { ...C, comment: null! }, B]);
     backend.dialogs.close();
     const line = page.querySelector('button')!;
     expect(line.textContent.replace(/\s+/g, ' ').trim()).toBe('A +++ B');

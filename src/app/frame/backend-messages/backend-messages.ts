@@ -3,6 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { switchMap } from 'rxjs';
 
 import { BackendMessage, UtilsService } from '../../backend/operator/utils.service';
+import { afterRead$ } from '../../core/dialog/after-read';
 import { DialogReference, Dialogs } from '../../core/dialog/dialogs';
 import { Questions } from '../../core/dialog/questions';
 import { NavService } from '../../core/nav/nav.service';
@@ -65,7 +66,8 @@ export class BackendMessages {
         takeUntilDestroyed(),
       )
       .subscribe((load) => {
-        this.messages.set((load.state === 'answer' && load.value) || []);
+        const messages = (load.state === 'answer' && load.value) || [];
+        this.messages.set(messages.flatMap((message) => (message?.comment ? [message] : [])));
         this.questions.ask(() => this.popUp(this.messages()));
       });
   }
@@ -86,10 +88,10 @@ export class BackendMessages {
     const newest = messages.at(-1)!;
     const texts = unseen.map(({ comment }) => comment).reverse();
     const popup = this.open(unseen.includes(newest) ? newest.title : '', texts.join('<br/><br/>'));
-    popup
-      ?.afterOpened()
-      .pipe(switchMap(() => popup.afterClosed()))
-      .subscribe(() => unseen.forEach((one) => this.storage.trySetItem(keyOf(one), 'true')));
+    if (!popup) return;
+    afterRead$(popup).subscribe(() =>
+      unseen.forEach((one) => this.storage.trySetItem(keyOf(one), 'true')),
+    );
   }
 
   private open(title: string, text: string): DialogReference<'confirm'> | null {

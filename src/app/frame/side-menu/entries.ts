@@ -25,6 +25,8 @@ export interface MenuEntry {
   /** Without the slash: also the piece of the address by which it is the current one. */
   readonly route: string;
   readonly shown: (session: AppSession | null) => boolean;
+  /** The operator's own page, where he has one, takes the place of the route. */
+  readonly page?: 'help';
 }
 
 type Shown = MenuEntry['shown'];
@@ -93,7 +95,7 @@ const MINE: readonly MenuEntry[] = [
 ];
 
 const ABOUT: readonly MenuEntry[] = [
-  entry('MAIN_NAV_FAQS', 'Hilfe', helpIcon, 'faqs'),
+  { ...entry('MAIN_NAV_FAQS', 'Hilfe', helpIcon, 'faqs'), page: 'help' },
   entry('MAIN_NAV_ABOUT', 'Über', infoIcon, 'about'),
   entry('MAIN_NAV_CONTACT', 'Kontakt', mailIcon, 'feedback'),
 ];

@@ -7,6 +7,7 @@ import { type AreaInformationMessage, UtilsService } from '../../backend/operato
 import type { AppSession } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
+import { afterRead$ } from '../../core/dialog/after-read';
 import { Questions } from '../../core/dialog/questions';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -101,19 +102,19 @@ export function welcome(): void {
 
   function showOnboarding(): void {
     if (storage.getItem(USER_HAS_SEEN_ONBOARDING) === 'true') return;
-    openOnboardingDialogTUMO(dialogs)
-      ?.afterClosed()
-      .subscribe(() => storage.trySetItem(USER_HAS_SEEN_ONBOARDING, 'true'));
+    const dialog = openOnboardingDialogTUMO(dialogs);
+    if (!dialog) return;
+    afterRead$(dialog).subscribe(() => storage.trySetItem(USER_HAS_SEEN_ONBOARDING, 'true'));
   }
 
   /** Each once on this device. */
   function tellAreaMessages(messages: readonly AreaInformationMessage[]): void {
     const fresh = messages.filter(({ id }) => !storage.getItem(AREA_INFORMATION_KEY + id));
     if (!fresh.length) return;
-    openAreaInformationDialog(dialogs, { data: { areaInformationMessages: fresh } })
-      ?.afterClosed()
-      .subscribe(() => {
-        for (const { id } of fresh) storage.trySetItem(AREA_INFORMATION_KEY + id, 'true');
-      });
+    const dialog = openAreaInformationDialog(dialogs, { data: { areaInformationMessages: fresh } });
+    if (!dialog) return;
+    afterRead$(dialog).subscribe(() => {
+      for (const { id } of fresh) storage.trySetItem(AREA_INFORMATION_KEY + id, 'true');
+    });
   }
 }

@@ -1,4 +1,5 @@
 import linkifyHtml from 'linkify-html';
+import { registerTokenPlugin } from 'linkifyjs';
 
 import type { Faq } from './faqs.service';
 
@@ -8,6 +9,12 @@ export interface FaqGroup {
 }
 
 const FIRST = 'GENERAL';
+
+/** Endings that no registry sells: those of a company's own network, and of examples. */
+const OWN_ENDINGS = ['example', 'internal', 'lan', 'local'];
+registerTokenPlugin('own endings', ({ scanner: { start, tokens } }) =>
+  OWN_ENDINGS.forEach((ending) => start.ts(ending, tokens.TLD)),
+);
 
 /** By category, what concerns everybody first; answers as HTML. Entries that lack something are left out. */
 export function groupFaqs(faqs: readonly (Partial<Faq> | null)[] | null): readonly FaqGroup[] {
