@@ -3,13 +3,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
 import descendingIcon from '@material-symbols/svg-400/outlined/sort.svg';
-import { catchError, defer, distinctUntilChanged, map, merge, of, switchMap, tap } from 'rxjs';
+import { catchError, defer, distinctUntilChanged, map, of, switchMap, tap } from 'rxjs';
 
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
-import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -54,7 +53,6 @@ export class BookingsComponent extends TabIndexBase {
   );
   protected readonly navigateToBooking = signal<Booking | null>(null);
   protected readonly processingDetailedBooking = signal(true);
-  private owner = this.account.userId();
   private readonly recent = viewChild(BookingRecentComponent);
   private readonly all = viewChild(BookingAllComponent);
 
@@ -64,31 +62,12 @@ export class BookingsComponent extends TabIndexBase {
     effect(() => this.fillToolbar());
     this.followLink();
 
-    const auth = inject(AuthService);
-    merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.followAccount());
+    this.account.other$.pipe(takeUntilDestroyed()).subscribe(() => this.resetNavigateToBooking());
     this.bookings.booked$.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
-    auth
-      .getLogoutEmitter$()
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => void this.nav.router.navigateByUrl('/home'));
   }
 
   protected refresh(options?: { keeps: boolean }): void {
     this.resetNavigateToBooking();
-    this.reload(options);
-  }
-
-  /** Who had to sign in again goes on where he was: maybe in the middle of opening a car. */
-  private followAccount(): void {
-    const isSame = this.owner === this.account.userId();
-    this.owner = this.account.userId();
-    if (isSame) this.reload({ keeps: true });
-    else this.refresh();
-  }
-
-  private reload(options?: { keeps: boolean }): void {
     this.recent()?.pages.refresh(options);
     this.all()?.pages.refresh(options);
   }

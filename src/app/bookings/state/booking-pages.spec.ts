@@ -92,9 +92,10 @@ describe('a list of bookings', () => {
     pages.refresh();
     const former = asked();
     TestBed.inject(Sessions).update(JANA_AT_WORK);
-    former.flush(page(1, 9));
-    expect(ids()).toEqual([]);
-    expect([copyOf(JANA.userId), copyOf(JANA_AT_WORK.userId)]).toEqual([null, null]);
+    expect([former.cancelled, ids()]).toEqual([true, []]);
+    asked().flush(page(20, 2));
+    expect(ids()).toEqual([21]);
+    expect([copyOf(JANA.userId), copyOf(JANA_AT_WORK.userId)]).toMatchObject([null, [{ id: 21 }]]);
   });
 
   it('falls back to what was last seen, and goes on where it has failed', () => {

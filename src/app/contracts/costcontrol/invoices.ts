@@ -1,7 +1,6 @@
 import { afterRenderEffect, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import downloadIcon from '@material-symbols/svg-400/outlined/download.svg';
-import { filter, finalize, map } from 'rxjs';
+import { finalize, map } from 'rxjs';
 
 import type { Invoice } from '../../backend/contracts/cost-control';
 import { CostControlService } from '../../backend/contracts/cost-control.service';
@@ -81,7 +80,7 @@ export class InvoicesComponent {
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
 
   constructor() {
-    this.followAccount();
+    this.pages.refresh();
     // Whoever sees the end gets more: also where a page is too short to be scrolled.
     afterRenderEffect((onCleanup) => {
       const end = this.end()?.nativeElement;
@@ -95,19 +94,6 @@ export class InvoicesComponent {
       observer.observe(end);
       onCleanup(() => observer.disconnect());
     });
-  }
-
-  private followAccount(): void {
-    let owner: number | null = null;
-    this.scope.userId$
-      .pipe(
-        filter((userId) => userId !== null && (userId !== owner || this.pages.failed())),
-        takeUntilDestroyed(),
-      )
-      .subscribe((userId) => {
-        owner = userId;
-        this.pages.refresh();
-      });
   }
 
   toggleDescending(): void {

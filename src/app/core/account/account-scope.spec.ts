@@ -1,6 +1,6 @@
 import { defer, of, skip, Subject } from 'rxjs';
 
-import { AccountScope } from './account-scope';
+import { Account, AccountScope } from './account-scope';
 
 const JANA = { userId: 7, token: 'a' };
 const WORK = { userId: 8, token: 'b' };
@@ -21,6 +21,27 @@ describe('AccountScope', () => {
     answer$.next('late');
 
     expect(seen).toEqual(['for Jana']);
+  });
+
+  it('knows whether it is still the same customer', () => {
+    const scope = new AccountScope();
+    const heard: string[] = [];
+    scope.switchTo(JANA);
+    scope.gone$.subscribe(() => heard.push('gone'));
+    scope.other$.subscribe(() => heard.push(`for ${scope.userId()}`));
+    const after = (...steps: (() => void)[]) => {
+      heard.length = 0;
+      steps.forEach((step) => step());
+      return heard.join();
+    };
+    const end = () => scope.switchTo(null);
+    const leave = () => scope.leave();
+    const signIn = (account: Account) => () => scope.switchTo(account);
+    expect(after(end, signIn({ ...JANA, token: 'renewed' }))).toBe('');
+    expect(after(signIn(WORK))).toBe('gone,for 8');
+    expect(after(end, leave, signIn(JANA))).toBe('gone,for 7'); // signed out of one of two
+    expect(after(end, leave)).toBe('gone');
+    expect(after(signIn(JANA))).toBe('');
   });
 
   it('asks for nobody before the device has told who is signed in', () => {

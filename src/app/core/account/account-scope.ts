@@ -8,6 +8,8 @@ import {
   MonoTypeOperatorFunction,
   Observable,
   of,
+  pairwise,
+  skip,
   startWith,
   Subject,
   switchMap,
@@ -36,11 +38,11 @@ export interface AccountCache<T> {
 export class AccountScope {
   private account: Account | null = null;
   private customer: Account | null = null;
+  private readonly customerId$ = new BehaviorSubject<number | null>(null);
   /** Who has left last, until he comes back. */
   private leaver: number | null = null;
   private isKnown = true;
   private readonly changed$ = new Subject<void>();
-  private readonly gone = new Subject<void>();
   private readonly told$ = new Subject<void>();
   private readonly caches: BehaviorSubject<unknown>[] = [];
 
@@ -56,8 +58,21 @@ export class AccountScope {
     take(1),
   );
 
-  /** Somebody else has taken the customer's place, or he has left it. An ended session alone is neither. */
-  readonly gone$: Observable<void> = this.gone.asObservable();
+  /** The same, but that an ended session changes nothing until he leaves its login or somebody else signs in. */
+  readonly customer$: Observable<number | null> = this.customerId$.pipe(distinctUntilChanged());
+
+  /** Somebody else has taken the customer's place, or he has left it. */
+  readonly gone$: Observable<unknown> = this.customer$.pipe(
+    pairwise(),
+    filter(([former]) => former !== null),
+  );
+
+  /** Somebody else has taken the customer's place: what a page shows has to be his now. */
+  readonly other$: Observable<unknown> = this.customer$.pipe(
+    filter((userId) => userId !== null),
+    distinctUntilChanged(),
+    skip(1),
+  );
 
   current(): Account | null {
     return this.account;
@@ -132,9 +147,8 @@ export class AccountScope {
   }
 
   private follow(customer: Account | null): void {
-    const former = this.customer;
     this.customer = customer;
     if (customer?.userId === this.leaver) this.leaver = null;
-    if (former && former.userId !== customer?.userId) this.gone.next();
+    this.customerId$.next(customer?.userId ?? null);
   }
 }

@@ -35,7 +35,7 @@ interface Options<Item> {
 }
 
 /**
- * A list of the customer's, page by page: a reload drops the page that is under way, an answer that
+ * A list of the customer's, page by page, and anew for whoever takes his place: a reload drops the page that is under way, an answer that
  * another account has asked for is dropped, too, and whatever has moved on to the next page comes once.
  * Created where `inject` works, gone with its view.
  */
@@ -61,6 +61,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
         takeUntilDestroyed(),
       )
       .subscribe();
+    this.account.other$.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
   }
 
   /**

@@ -28,12 +28,9 @@ export class CiboTrips {
   private request?: Subscription;
   private again = () => this.refresh();
   private offset = 0;
-  private owner: number | null = null;
 
   constructor() {
-    this.account.userId$.subscribe((userId) => {
-      if (userId === this.owner) return;
-      this.owner = userId;
+    this.account.gone$.subscribe(() => {
       this.request?.unsubscribe();
       this.history$.next(NOTHING);
     });

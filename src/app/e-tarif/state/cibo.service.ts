@@ -69,24 +69,28 @@ export class CiboService {
   private readonly answered$ = new Subject<boolean>();
   private isStarting = false;
   private introduction = Subscription.EMPTY;
-  /** Whose trip is shown. An ended session takes nothing: he may be asked for his ticket right now. */
-  private owner: number | null = null;
   /** Who checks in or out, until the SDK has told how it went. */
   private asker: number | null = null;
   /** What was asked before the last news of the trip is answered in vain. */
   private turn = 0;
 
+  /** Whose trip is shown. An ended session takes nothing: he may be asked for his ticket right now. */
+  private get owner(): number | null {
+    return this.account.currentCustomer()?.userId ?? null;
+  }
+
   /** Once, as long as the app lives. */
   start(): void {
     this.trip$.subscribe(({ isCheckedIn }) => this.nav.checkedIn.set(!!isCheckedIn));
     this.readiness.getCiboSettings$().subscribe(() => this.initController());
+    this.account.gone$.subscribe(() => {
+      this.introduction.unsubscribe();
+      this.begin(UNKNOWN);
+    });
     merge(this.account.userId$, this.connection.isConnected().pipe(filter(Boolean))).subscribe(() =>
       this.takeUp(),
     );
-    this.auth.getSignedOutEmitter$().subscribe(() => {
-      this.belongTo(null);
-      this.passenger.forget();
-    });
+    this.auth.getSignedOutEmitter$().subscribe(() => this.passenger.forget());
     fromEvent(document, 'resume')
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.restart());
@@ -198,7 +202,6 @@ export class CiboService {
   private takeUp(): void {
     const userId = this.account.userId();
     if (userId === null) return;
-    if (userId !== this.owner) this.belongTo(userId);
     if (!this.readiness.isInitialized()) return;
     // The SDK may be in the middle of something: it isn't given another token without need.
     if (this.passenger.isProven(userId)) return this.loadIsCheckedIn();
@@ -217,12 +220,6 @@ export class CiboService {
       this.own(() => this.takeRunning(true)),
       () => undefined,
     );
-  }
-
-  private belongTo(userId: number | null): void {
-    this.owner = userId;
-    this.introduction.unsubscribe();
-    this.begin(UNKNOWN);
   }
 
   private begin(trip: RunningTrip): void {

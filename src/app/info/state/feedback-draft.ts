@@ -24,18 +24,9 @@ export class FeedbackDraft {
   readonly message = signal(EMPTY);
   readonly isSending = signal(false);
 
-  /**
-   * What one customer has typed is not for the next. A visitor's text stays when he signs in, and one
-   * that is on its way stays while an expired session asks for a new login.
-   */
+  /** What one customer has typed is not for the next. A visitor's text stays when he signs in. */
   constructor() {
-    const scope = inject(AccountScope);
-    let writer = scope.userId();
-    scope.userId$.subscribe((userId) => {
-      if (userId === null && this.isSending()) return;
-      if (writer !== null && userId !== writer) this.clear();
-      writer = userId;
-    });
+    inject(AccountScope).gone$.subscribe(() => this.clear());
   }
 
   clear(): void {

@@ -5,6 +5,7 @@ import { defer } from 'rxjs';
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
 import type { TicketType } from '../../backend/tickets/ticket-type';
+import { AccountScope } from '../../core/account/account-scope';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { LoggerService } from '../../core/log/logger.service';
@@ -17,7 +18,6 @@ import { AdditionalInformationComponent } from '../../ui-kit/additional-informat
 import { FlowComponent } from '../../ui-kit/flow/flow';
 import { FlowContentComponent } from '../../ui-kit/flow/flow-content';
 import { FlowService } from '../../ui-kit/flow/flow.service';
-import { leaveWithCustomer } from '../booking/follow-customer';
 import { JourneyDataService } from '../state/journey-data.service';
 import { splitTickets } from '../state/tickets-to-choose';
 import { readFlowState } from './flow-request';
@@ -77,7 +77,10 @@ export default class BookingFlowComponent {
       () => !!this.cart(),
       () => this.backToTickets(),
     );
-    leaveWithCustomer(() => this.nav.goToPreviousPage());
+    // Prices and tickets are each customer's own.
+    inject(AccountScope)
+      .other$.pipe(takeUntilDestroyed())
+      .subscribe(() => this.nav.goToPreviousPage());
     if (!this.request) void this.nav.router.navigateByUrl('/home', { replaceUrl: true });
   }
 

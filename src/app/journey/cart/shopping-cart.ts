@@ -10,6 +10,7 @@ import { defer, EMPTY, Observable } from 'rxjs';
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { ShoppingCart, ShoppingCartItem } from '../../backend/bookings/shopping-cart';
 import type { Journey } from '../../backend/journeys/journey';
+import { AccountScope } from '../../core/account/account-scope';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { LoggerService } from '../../core/log/logger.service';
@@ -29,7 +30,6 @@ import {
   priceOf,
   totalOf,
 } from '../booking/cart';
-import { leaveWithCustomer } from '../booking/follow-customer';
 import type { JourneyOrder } from '../booking/journey-order';
 import { JourneyOrders } from '../booking/journey-orders.service';
 import { CheckoutAlerts } from './checkout-alerts';
@@ -93,9 +93,11 @@ export class ShoppingCartComponent {
     });
     // The way back into a cart that has gone leads nowhere.
     inject(DestroyRef).onDestroy(() => this.undo?.dismiss());
-    leaveWithCustomer(
-      () => void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true }),
-    );
+    inject(AccountScope)
+      .other$.pipe(takeUntilDestroyed())
+      .subscribe(
+        () => void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true }),
+      );
   }
 
   protected increaseAmount(item: ShoppingCartItem): void {

@@ -9,8 +9,7 @@ import type {
 } from '../../backend/on-demand/on-demand';
 import { SelectedProviderService } from '../../backend/on-demand/selected-provider.service';
 import type { Place } from '../../backend/places/place';
-import { CustomerChange } from '../../backend/session/customer-change.service';
-import { CustomerTraces } from '../../core/account/customer-traces';
+import { AccountScope } from '../../core/account/account-scope';
 import type { BookingOption } from '../../core/options/booking-option';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -55,8 +54,7 @@ export class OnDemandFlowService {
   private isSavedBooking = false;
 
   constructor() {
-    inject(CustomerTraces).forgotten$.subscribe(() => this.resetOnDemandBooking());
-    inject(CustomerChange).changed$.subscribe(() => {
+    inject(AccountScope).gone$.subscribe(() => {
       this.ride$.next(null);
       this.activeBooking$.next(null);
       this.resetOnDemandBooking();

@@ -15,7 +15,6 @@ import {
 import type { Booking } from '../../backend/bookings/booking';
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
-import { CustomerChange } from '../../backend/session/customer-change.service';
 import { isAnything, OpenOrders } from '../../bookings/state/open-orders';
 import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
@@ -77,7 +76,7 @@ export class RideOrder {
       // Another ride is being prepared.
       if (this.isBooking() && !PAGES_OF_BOOKING.includes(page)) this.close();
     });
-    inject(CustomerChange).changed$.subscribe(() => {
+    inject(AccountScope).gone$.subscribe(() => {
       this.close();
       this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW);
     });

@@ -10,14 +10,12 @@ import {
   untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, merge, skip } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { Place } from '../../backend/places/place';
 import { AuthService } from '../../backend/session/auth.service';
 import { BookingStatusService } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { LoggerService } from '../../core/log/logger.service';
@@ -104,17 +102,11 @@ export class BikeAndRideBodyComponent {
       .getBackButtonClicked$()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.stepBack());
-    // What was open belongs to the customer before.
-    const others$ = this.account.userId$.pipe(
-      skip(1),
-      filter((userId) => userId !== null && userId !== this.owner),
-    );
-    merge(others$, inject(CustomerTraces).forgotten$)
-      .pipe(takeUntilDestroyed())
+    inject(AccountScope)
+      .gone$.pipe(takeUntilDestroyed())
       .subscribe(() => this.bookingToShow() && this.backButtonClicked());
     inject(DestroyRef).onDestroy(() => this.service.displayBikeAndRideBottomSheetHeader(true));
   }
-  private owner = this.account.userId();
 
   protected bookParkingSpaceButtonClicked(): void {
     if (this.auth.isAuthenticated()) return this.displayBookingOptions();
@@ -141,7 +133,6 @@ export class BikeAndRideBodyComponent {
   }
 
   protected showBookingFlow(booking: Booking): void {
-    this.owner = this.account.userId();
     this.bookingToShow.set(booking);
     this.showBookingOptions.set(false);
     this.viewChanged(false);

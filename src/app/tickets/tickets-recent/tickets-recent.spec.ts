@@ -76,13 +76,11 @@ describe('TicketsRecentComponent', () => {
     fixture.componentInstance.refresh();
     const late = request();
     TestBed.inject(Sessions).update(JANA_AT_WORK);
-    fixture.componentInstance.refresh();
     expect([late.cancelled, shown()]).toEqual([true, []]);
     answer(ticket(9, 'Dienst'));
     expect(shown()).toEqual(['Dienst']);
 
     TestBed.inject(Sessions).update(JANA);
-    fixture.componentInstance.refresh();
     expect(shown()).toEqual(['Privat']);
   });
 

@@ -63,7 +63,6 @@ export class TicketsRecentComponent {
   private readonly reload$ = new Subject<void>();
   /** Null while nothing is known. */
   private readonly list = signal<readonly Ticket[] | null>(null);
-  private owner: number | null = null;
   protected readonly processing = signal(false);
   /** What is shown may lack what has just been bought. */
   protected readonly isOld = signal(false);
@@ -97,6 +96,10 @@ export class TicketsRecentComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
+    this.account.other$.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.list.set(null);
+      this.refresh();
+    });
     this.connection
       .isConnected()
       .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
@@ -121,8 +124,7 @@ export class TicketsRecentComponent {
   private showCopy(): void {
     const userId = this.account.userId();
     // An expired session waits for its login: until then everything stays.
-    if (userId === null || (userId === this.owner && this.list())) return;
-    this.owner = userId;
+    if (userId === null || this.list()) return;
     this.list.set(this.copies.read(LAST_RECENT_TICKETS_KEY, userId));
   }
 

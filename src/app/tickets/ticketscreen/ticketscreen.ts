@@ -3,12 +3,11 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
 import descendingIcon from '@material-symbols/svg-400/outlined/arrow_downward.svg';
 import ascendingIcon from '@material-symbols/svg-400/outlined/arrow_upward.svg';
-import { filter, merge, takeUntil } from 'rxjs';
+import { takeUntil } from 'rxjs';
 
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import { BookingService } from '../../backend/bookings/booking.service';
-import { AuthService } from '../../backend/session/auth.service';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
@@ -73,10 +72,8 @@ export class TicketscreenComponent extends TabIndexBase {
     effect(() => this.fillToolbar());
     prepareTicketDialog();
 
-    const auth = inject(AuthService);
-    const { booked$ } = inject(BookingService);
-    merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$(), booked$)
-      .pipe(takeUntilDestroyed())
+    inject(BookingService)
+      .booked$.pipe(takeUntilDestroyed())
       .subscribe(() => this.refresh());
     this.tickets
       .getTicket()
@@ -122,11 +119,7 @@ export class TicketscreenComponent extends TabIndexBase {
     if (!validationSet) return this.tellNotOpened();
     const dialog = openTicketDialog(this.dialogs, { ticket, validation });
     if (!dialog) return;
-    const owner = this.account.userId();
-    const isOther = (userId: number | null) => userId !== null && userId !== owner;
-    this.account.userId$
-      .pipe(filter(isOther), takeUntil(dialog.afterClosed()))
-      .subscribe(() => dialog.close());
+    this.account.other$.pipe(takeUntil(dialog.afterClosed())).subscribe(() => dialog.close());
     // Who signs out, maybe in another window, takes his ticket with him.
     this.destroyRef.onDestroy(() => dialog.close());
     dialog

@@ -20,7 +20,6 @@ import {
   defaultIfEmpty,
   filter,
   forkJoin,
-  merge,
   of,
   skip,
   startWith,
@@ -31,7 +30,6 @@ import {
 
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
-import { AuthService } from '../../backend/session/auth.service';
 import type { Place } from '../../backend/places/place';
 import { TicketShopService } from '../../backend/tickets/ticket-shop.service';
 import type { LastBoughtTicket, TicketType } from '../../backend/tickets/ticket-type';
@@ -128,7 +126,6 @@ export class TicketShopComponent {
   protected readonly selection = inject(TicketSelection);
 
   private readonly reload$ = new Subject<void>();
-  private owner = this.account.userId();
   protected readonly load = signal<LoadState<Offer>>({ state: 'loading' });
   protected readonly openList = signal<List | null>(null);
   /** Each opening is another record. */
@@ -230,8 +227,7 @@ export class TicketShopComponent {
 
     const connection = inject(ConnectionService);
     this.account.known$.pipe(takeUntilDestroyed()).subscribe(() => {
-      this.owner = this.account.userId();
-      const isOffline = !connection.isOnline() && this.owner !== null;
+      const isOffline = !connection.isOnline() && this.account.userId() !== null;
       if (isOffline) this.running.showTickets({ replaceUrl: true });
     });
     this.reload$
@@ -250,10 +246,15 @@ export class TicketShopComponent {
       )
       .subscribe(() => this.refresh());
 
-    const auth = inject(AuthService);
-    merge(auth.getLoginEmitter$(), auth.getAppSessionChangedEmitter$(), auth.getLogoutEmitter$())
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.followAccount());
+    // What a visitor has chosen goes on when he signs in.
+    this.account.gone$.pipe(takeUntilDestroyed()).subscribe(() => this.selection.forget());
+    this.account.known$
+      .pipe(
+        switchMap(() => this.account.customer$),
+        skip(1),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.followCustomer());
   }
 
   protected refresh(): void {
@@ -345,14 +346,9 @@ export class TicketShopComponent {
     this.load.set(load);
   }
 
-  private followAccount(): void {
-    const userId = this.account.userId();
-    if (userId === this.owner) return;
+  private followCustomer(): void {
     // It was open for his ticket only.
     if (!Offers.ticketShop()) return this.running.showTickets({ replaceUrl: true });
-    // What a visitor has chosen goes on when he signs in.
-    if (this.owner !== null) this.selection.forget();
-    this.owner = userId;
     this.openList.set(null);
     this.refresh();
   }
