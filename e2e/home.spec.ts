@@ -238,6 +238,10 @@ test('a stop that the platform has deleted is told once and opens no more', asyn
   await expect(page.getByRole('group', { name: 'Angebote' })).toBeVisible();
   await expect(clear).toBeHidden();
   await expect(gone).toBeHidden();
+  // Nor does it stay open for whoever still finds it in the list.
+  await page.locator('app-bottom-sheet').getByRole('button', { name: 'Steinauer Tor' }).click();
+  await expect(gone).toBeVisible();
+  await expect(clear).toBeHidden();
 });
 
 test('the sheet leaves the map its half, also when the phone is turned, but always shows its modes', async ({
