@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { AppSession } from '../session/app-session';
 import { AuthService } from '../session/auth.service';
 import { JANA, JANA_AT_WORK, useBackend } from '../testing';
-import { PaymentMethod } from './payment';
+import { PaymentMethod, PaymentType } from './payment';
 import { PaymentStoreService } from './payment-store.service';
 import { PaymentService } from './payment.service';
 
@@ -20,7 +20,8 @@ describe('PaymentService', () => {
       '**** 4711 08/27',
       'visa',
     ],
-    [{ paymentType: 'POSTCC', creditCardIssuer: 'XYZ' }, '', '', ''],
+    [{ paymentType: 'POSTCC', creditCardIssuer: 'DIN' }, 'Kreditkarte', '', 'karte'],
+    [{ paymentType: 'POSTWALLET' as PaymentType }, 'Zahlungsmethode', '', 'karte'],
     [
       { paymentType: 'POSTDD', bankAccountIban: 'DE02…', bankAccountBankname: 'Sparkasse' },
       'SEPA-Lastschrift',

@@ -1,5 +1,6 @@
 import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
 import type { TicketType } from '../../backend/tickets/ticket-type';
+import { isOver, TicketState, ticketState } from './ticket-state';
 import { TicketListRules, TicketSorters, totalPrice } from './ticket-rules';
 
 const NOW = new Date('2026-12-22T12:00:00').getTime();
@@ -73,5 +74,41 @@ describe('the rules of the ticket lists', () => {
     const type = { priceAdult: 2.8, priceChild: 1.7, priceOther: null } as TicketType;
     expect(totalPrice(type, { numAdults: 2, numChildren: 1, numOther: null })).toBe(7.3);
     expect(totalPrice({ ...type, priceAdult: 1.1 }, { numAdults: 3 })).toBe(3.3);
+  });
+});
+
+describe('a ticket', () => {
+  const month = (from: string, to: string, more: Partial<Ticket> = {}) =>
+    ticket(1, {
+      subscription: true,
+      subscriptionTicketValidFrom: from,
+      subscriptionTicketValidTo: to,
+      ...more,
+    });
+  const bought = (more: Partial<Ticket> = {}) => ticket(1, more);
+  const until = (validTo: number) => validation(1, { validTo });
+
+  it.each<[string, Ticket, TicketValidation | null, TicketState]>([
+    ['during its ride', bought(), until(NOW + 1), 'valid'],
+    ['after its ride', bought(), until(NOW), 'expired'],
+    ['a day after a ride without an end', bought(), validation(24), 'expired'],
+    ['that the platform calls used up', bought(), validation(1, { expired: true }), 'expired'],
+    ['whose ride was cancelled', bought(), validation(1, { cancelled: true }), 'cancelled'],
+    ['that was cancelled', bought({ cancelled: true }), until(NOW + 1), 'cancelled'],
+    ['for a later ride', bought(), validation(1, { validFrom: NOW + 1 }), 'future'],
+    ['made by a clock ahead of this one', bought(), validation(-1), 'valid'],
+    ['that waits for its ride', bought(), null, 'valid'],
+    ['that waited too long', bought({ expirationDate: NOW }), null, 'expired'],
+    ['of this month', month('2026-12-01T00:00:00', '2026-12-31T23:59:59'), null, 'valid'],
+    ['of last month', month('2026-11-01T00:00:00', '2026-11-30T23:59:59'), null, 'expired'],
+    ['of next month', month('2027-01-01T00:00:00', '2027-01-31T23:59:59'), null, 'future'],
+    ['before the sale begins', month('', '', { subscriptionPresale: true }), null, 'future'],
+  ])('%s', (_, one, ride, state) => {
+    expect(ticketState(one, ride, NOW)).toBe(state);
+    expect(isOver(state)).toBe(['expired', 'cancelled'].includes(state));
+  });
+
+  it('is over in a state that nobody knows', () => {
+    expect(isOver('lent' as TicketState)).toBe(true);
   });
 });

@@ -4,6 +4,9 @@ import { endOf } from './ticket-rules';
 /** "valid": now. Whatever else it is must be seen at a glance, in black and white, too. */
 export type TicketState = 'valid' | 'future' | 'expired' | 'cancelled';
 
+/** Then its code isn't shown. Whatever isn't known to be good counts as over. */
+export const isOver = (state: TicketState): boolean => state !== 'valid' && state !== 'future';
+
 type Time = Ticket['expirationDate'];
 const timeOf = (time: Time) => (time ? new Date(time).getTime() : null);
 

@@ -1,15 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  catchError,
-  defer,
-  filter,
-  map,
-  Observable,
-  of,
-  Subject,
-  switchMap,
-  throwError,
-} from 'rxjs';
+import { catchError, filter, map, Observable, of, Subject, switchMap, throwError } from 'rxjs';
 
 import type { SubscriptionCancelInfo, Ticket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
