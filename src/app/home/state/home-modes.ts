@@ -103,7 +103,7 @@ export function inRows<T>(entries: readonly T[]): T[][] {
   return rows;
 }
 
-/** How many of the customer's bookings a mode's button tells of. Tickets are not among them: the mode has none. */
+/** How many of the customer's bookings a mode's button tells of. No tickets: they lie elsewhere. */
 export function bookingsIn(
   mode: ZenMode,
   rental: Booking | null,

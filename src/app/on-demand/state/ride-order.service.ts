@@ -232,7 +232,8 @@ export class RideOrder {
     } else if (step === 'giveBack') {
       if (!this.isGivenUp) this.told$.next({ is: 'givenBack' });
     } else {
-      this.cancelled.add(this.followed.current()?.id ?? '');
+      const one = this.followed.current();
+      if (one) this.cancelled.add(one.id);
       this.drop(this.isBooking() ? { is: 'cancelled' } : null);
     }
   }

@@ -51,12 +51,12 @@ export class PlaceSearchResultsComponent {
   protected readonly openIndex = computed(() => {
     const { index } = this.chosen();
     const matches = this.searches().map(({ match }) => match());
-    if (this.isChosen() || matches[index] !== 'none' || this.isFirst()) return index;
+    if (this.isChosen() || matches[index] !== 'none' || this.isFirstAnswer()) return index;
     const [exact, some] = [matches.indexOf('exact'), matches.indexOf('some')];
     return exact >= 0 ? exact : some >= 0 ? some : index;
   });
-  /** Not all have answered yet: a tab that opened now might give way to another one. */
-  private readonly isFirst = computed(() =>
+  /** Others are still to come: a tab that opened now might give way to one of them. */
+  private readonly isFirstAnswer = computed(() =>
     this.searches().some(({ status, match }) => status() === 'PROCESSING' && !match()),
   );
   /** An empty tab says nothing yet: another kind of places may still be found. */
