@@ -1,6 +1,6 @@
 // Which way imports may go: each floor knows only those below it.
-const AREAS =
-  '^src/app/(login|map|places|home|sharing|departures|journey|on-demand|tickets|bookings|account|e-tarif|contracts|tandro|tracking|info)/';
+// Whatever is no floor is an area.
+const AREAS = '^src/app/(?!(core|backend|ui-kit|dialogs|frame)/)[^/]+/';
 const STATES = `${AREAS}state/`;
 const ROOT = '^src/app/app[^/]*\\.ts$';
 
