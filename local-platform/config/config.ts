@@ -1,7 +1,7 @@
 import { foreignOrigin } from '../pages/page.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
-import { LANGUAGES, textTable } from '../texts/texts.ts';
+import { textTable } from '../texts/texts.ts';
 
 /** What the operator has set for the app; texts, also for numbers. */
 export const settingsOf = remembers<Record<string, unknown>>(() => ({
@@ -48,9 +48,9 @@ export const configRoutes: readonly Route[] = [
     'GET',
     '/corvane/rest/frontendconfig/lang/:language',
     ({ params }) => {
-      const language = LANGUAGES.find((known) => known === params['language']);
-      if (!language) throw notFound();
-      return textTable(language);
+      const table = textTable(params['language']);
+      if (!Object.keys(table).length) throw notFound();
+      return table;
     },
   ],
   [

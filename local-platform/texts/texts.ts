@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 
-export const LANGUAGES = ['de', 'en', 'nl', 'fr'] as const;
-export type Language = (typeof LANGUAGES)[number];
+import type { Language } from '../../src/app/core/text/language';
+
 /** A text by its key, in each language; German only where it differs from the app's own. */
 export type Texts = Record<string, Partial<Record<Language, string>>>;
 
@@ -13,11 +13,12 @@ export const textFiles = (): Texts[] =>
     .filter((name) => name.endsWith('.json'))
     .map((name) => JSON.parse(readFileSync(new URL(name, folder), 'utf8')) as Texts);
 
-export function textTable(language: Language): Record<string, string> {
+/** Empty for a language that nobody has translated the app into. */
+export function textTable(language: string): Record<string, string> {
   const table: Record<string, string> = {};
   for (const texts of textFiles()) {
     for (const [key, text] of Object.entries(texts)) {
-      const own = text[language];
+      const own = text[language as Language];
       if (own !== undefined) table[key] = own;
     }
   }

@@ -3,7 +3,7 @@ import { inject, Injectable, Pipe, PipeTransform } from '@angular/core';
 import { TextService } from './text.service';
 
 /**
- * `{{ 'LOGIN_TITLE' | text: 'Anmelden' }}`; what follows the default fills "[[1]]", "[[2]]", …
+ * `{{ 'ABORT' | text: 'Abbrechen' }}`; what follows the default fills "[[1]]", "[[2]]", …
  * Not pure: the platform's texts may come when the defaults already stand.
  */
 @Pipe({ name: 'text', pure: false })

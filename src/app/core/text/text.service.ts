@@ -5,8 +5,7 @@ import { ConnectionService } from '../device/connection.service';
 import { address } from '../http/address';
 import { Api } from '../http/api';
 import { LocalStorageService } from '../storage/local-storage.service';
-
-export const Language = { DE: 'de', EN: 'en', NL: 'nl', FR: 'fr' } as const;
+import { Language } from './language';
 
 type TextTable = Readonly<Record<string, string>>;
 
