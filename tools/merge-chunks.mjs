@@ -51,9 +51,9 @@ modules.registerHooks?.({
     const module = next(url, context);
     if (!url.endsWith(OPTIMIZER)) return module;
     const source = String(module.source);
-    if (![GROUPS, NAMES, MINIFY].every((text) => source.includes(text))) {
-      throw new Error(`Angular groups scripts in another way now: look at tools/merge-chunks.mjs`);
-    }
+    // Otherwise Angular groups them in another way now. The build then is as Angular makes it, a little
+    // heavier, and tools/first-load.ts says so.
+    if (![GROUPS, NAMES, MINIFY].every((text) => source.includes(text))) return module;
     const ours = source
       .replace(GROUPS, () => MORE_GROUPS)
       .replace(NAMES, () => `${NAMES} ${COMPILED_AT_ONCE}`)
