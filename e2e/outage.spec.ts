@@ -28,7 +28,7 @@ test.describe('a start while the platform', () => {
     await platform.announceMaintenance('Wir sind um <14 Uhr> zurück.');
     await platform.trouble({ path: '/corvane/', status: 503 });
     await page.goto('#/login');
-    const notice = page.getByRole('dialog', { name: 'Corvane ist nicht verfügbar' });
+    const notice = page.getByRole('dialog', { name: 'Pendo ist nicht verfügbar' });
     await expect(notice).toContainText('Wir sind um <14 Uhr> zurück.');
     await notice.getByRole('button', { name: 'Ok' }).click();
     await fillInLogin(page, JANA);

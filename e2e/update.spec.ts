@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { cpSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 
 import { freePort } from '../tools/run';
@@ -8,7 +8,6 @@ import { createPlatform } from '../local-platform/server/server';
 import { expect, test } from './support/test';
 import { openWithWorker } from './support/worker';
 
-test.use({ serviceWorkers: 'allow' });
 test.skip(!!process.env['PENDO_ADDRESS'], 'needs a built app that it may change');
 
 /** As after a deployment: another start page under the same address. */
@@ -20,22 +19,51 @@ function release(site: string): void {
   writeFileSync(`${site}/ngsw.json`, JSON.stringify(versions));
 }
 
-test.describe('a new version', { tag: '@web' }, () => {
-  let site: string;
-  let server: Server;
+let site: string;
+let server: Server;
+let address: string;
 
-  test.beforeEach(async ({ page }, testInfo) => {
-    site = testInfo.outputPath('site');
-    cpSync('dist/web', site, { recursive: true });
-    const port = await freePort();
-    // Without its town, whose making would keep the first answers waiting.
-    server = createPlatform(configRoutes, { '/': site }).listen(port, '127.0.0.1');
+test.beforeEach(async ({}, testInfo) => {
+  site = testInfo.outputPath('site');
+  cpSync('dist/web', site, { recursive: true });
+  const port = await freePort();
+  address = `http://localhost:${port}/`;
+  // Without its town, whose making would keep the first answers waiting.
+  server = createPlatform(configRoutes, { '/': site }).listen(port, '127.0.0.1');
+});
+
+test.afterEach(() => server.close());
+
+test(
+  'whose next page a new version has taken away is offered that version',
+  { tag: '@web' },
+  async ({ page }) => {
+    await page.goto(address);
+    await expect(page.getByRole('link', { name: 'Verbindung' })).toBeVisible();
+    const scripts = readdirSync(site).filter((name) => name.endsWith('.js'));
+    scripts.forEach((name) => rmSync(`${site}/${name}`));
+    await page.evaluate(() => (location.hash = '#/about'));
+    await expect(page.getByText('Probiere es gleich noch einmal')).toBeVisible();
+
+    const start = readFileSync(`${site}/index.html`, 'utf8');
+    writeFileSync(
+      `${site}/index.html`,
+      start.replace(/main-\w+/, 'main-LATER').replace('<body', '<body class="new"'),
+    );
+    await page.evaluate(() => (location.hash = '#/faqs'));
+    await page.getByRole('button', { name: 'Neu laden' }).click();
+    await expect(page.locator('body.new')).toBeAttached();
+  },
+);
+
+test.describe('a new version', { tag: '@web' }, () => {
+  test.use({ serviceWorkers: 'allow' });
+
+  test.beforeEach(async ({ page }) => {
     // The first page's own look for news must be over, or it would be the one that finds them.
-    await openWithWorker(page, `http://localhost:${port}/`);
+    await openWithWorker(page, address);
     release(site);
   });
-
-  test.afterEach(() => server.close());
 
   test('takes over when it is asked to, not under a running page', async ({ page }) => {
     await page.reload();

@@ -4,7 +4,7 @@ process.env['TZ'] = 'Europe/Berlin'; // as the platform itself
 
 export default defineConfig({
   test: {
-    include: ['local-platform/**/*.spec.ts'],
+    include: ['{local-platform,tools}/**/*.spec.ts'],
     globals: true,
     testTimeout: 30_000, // the first request of a file builds the town
   },

@@ -206,7 +206,9 @@ export class AppReactions {
     const notices$ = this.injector.get(MaintenanceService).getBackendOfflineFlagFileFound();
     const told$ = notices$.pipe(
       switchMap(({ comment: text }) => {
-        const title = this.texts.getText('APP_NOT_AVAILABLE', 'Corvane ist nicht verfügbar');
+        const title = this.texts.getText('APP_NOT_AVAILABLE', '[[1]] ist nicht verfügbar', [
+          AppConfig.APP_NAME,
+        ]);
         // Beside the alert of whatever has just failed
         return this.dialogs.openAlertDialog({ direct: true, data: { title, text } })!.afterOpened();
       }),

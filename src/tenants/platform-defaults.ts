@@ -67,6 +67,8 @@ export const platformDefaults = {
   // Identity, platform and request headers
   buildTimestamp: BUILD_TIMESTAMP,
   APP_NAME: 'Corvane',
+  /** Of the one action on a screen: white has to be read on it, and it on white. */
+  BRAND_COLOR: '#b3123a',
   TENANT: 'wendra',
   TENANT_NAME: 'Wendra Reisen',
   DB_NAME: 'default',

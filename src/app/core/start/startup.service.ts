@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import { AppConfig } from '../config/app-config';
 import { MapStylesheet } from '../formats/type-colors';
 import { TextService } from '../text/text.service';
 
@@ -11,7 +12,7 @@ export class StartupService {
   load(): void {
     console.log('StartupService... starting up...');
     const colors = document.createElement('style');
-    colors.textContent = MapStylesheet;
+    colors.textContent = `:root{--brand:${AppConfig.BRAND_COLOR}}${MapStylesheet}`;
     // First, so that the app's own rules win.
     document.head.prepend(colors);
     this.texts.init().then(

@@ -24,6 +24,7 @@ import { menuEntries } from './entries';
 })
 export class SideMenu {
   private readonly texts = inject(TextPipe);
+  protected readonly appName = AppConfig.APP_NAME;
   protected readonly area = inject(NavService).area;
   protected readonly user = toSignal(inject(AuthService).getCurrentAppSession$(), {
     initialValue: null,

@@ -13,8 +13,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
-
-const LOGOS: Readonly<Record<string, string>> = { kostel: 'fenwo', tumo: 'zubra' };
+import { APP_LOGOS } from '../state/tenant-logo';
 
 /** A customer agrees to the terms before the account can be used, or is signed out again. */
 @Component({
@@ -32,7 +31,7 @@ export default class CompleteRegistrationComponent {
   private readonly text = inject(TextPipe);
 
   protected readonly pages = inject(OperatorPages);
-  protected readonly logo = LOGOS[AppConfig.TENANT];
+  protected readonly logo = APP_LOGOS[AppConfig.TENANT];
   protected readonly showCheckboxPrivacy = AppConfig.SHOW_CHECKBOX_PRIVACY_ON_COMPLETE_USER_SCREEN;
 
   protected readonly isTermsChecked = signal(false);

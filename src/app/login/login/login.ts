@@ -42,6 +42,7 @@ export default class LoginComponent {
   /** On the way to the map after a login: the form stays until that stands. */
   private readonly leaving = signal(false);
   protected readonly isLoggedIn = computed(() => !!this.session() && !this.leaving());
+  protected readonly appName = AppConfig.APP_NAME;
   protected readonly isKeyCloakLogin = AppConfig.LOGIN_WITH_OIDC;
   protected readonly validatingToken = signal(false);
   protected readonly registerId = RegistrationAttrIds.LOGIN_BUTTON_REGISTER;

@@ -23,6 +23,7 @@ import { FormEmailInputComponent } from '../../ui-kit/form-text-input/form-email
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
 import { FormPasswordInputComponent } from '../password/form-password-input';
+import { tenantLogo } from '../state/tenant-logo';
 
 /** A visitor becomes a customer: first he says who he is, then what he agrees to. */
 @Component({
@@ -60,8 +61,7 @@ export default class RegistrationComponent {
   );
   protected readonly pages = inject(OperatorPages);
   protected readonly hasRevocationURL = AppConfig.HAS_REVOCATION_URL;
-  protected readonly logoUrl =
-    AppConfig.TENANT === 'wendra' ? 'assets/logos/wendra.svg' : 'assets/logos/dalvo.png';
+  protected readonly logoUrl = tenantLogo();
 
   protected readonly formData = signal({
     firstName: '',

@@ -24,7 +24,7 @@ import { TitleBar } from '../title-bar';
     <p>{{ agreed() ? 'Zugestimmt' : 'Nicht zugestimmt' }}</p>
     <app-labeled-checkbox
       label="Schwerbehindertenausweis vorhanden"
-      iconPath="assets/icons/pendo.svg"
+      iconPath="assets/icons/icon.svg"
       [iconSizePx]="24"
     />
     <app-labeled-checkbox label="E-Mail-Adresse bestätigt" [checked]="true" [disabled]="true" />

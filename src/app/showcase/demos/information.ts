@@ -83,5 +83,5 @@ export default class InformationDemo {
   ];
 }
 
-const one = ['assets/icons/pendo.svg'];
+const one = ['assets/icons/icon.svg'];
 const two = [...one, '', ...one];

@@ -34,7 +34,7 @@ import { TitleBar } from '../title-bar';
         label="Mastercard"
         sublabel="5412 **** **** 4821 09/27"
         iconSize="x-large"
-        [icon]="{ path: 'assets/icons/pendo.svg' }"
+        [icon]="{ path: 'assets/icons/icon.svg' }"
         [status]="{ status: 'favorite', title: 'Favorisiert' }"
         [errorLabel]="error()"
         (itemClicked)="told.set('Mastercard')"
