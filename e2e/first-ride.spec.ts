@@ -63,12 +63,17 @@ test(
     await page.getByRole('button', { name: 'Führerschein verifizieren' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Weiter' }).click();
     const start = page.getByRole('button', { name: 'Jetzt starten' });
-    const [partner] = await Promise.all([page.waitForEvent('popup'), start.click()]);
+    const [closed] = await Promise.all([page.waitForEvent('popup'), start.click()]);
+    await closed.close();
+    await page.getByRole('button', { name: 'Überspringen' }).click();
+    // What has been begun goes on.
+    await page.getByRole('link', { name: 'In Bearbeitung' }).click();
+    const check = page.getByRole('button', { name: 'Führerschein verifizieren' });
+    const [partner] = await Promise.all([page.waitForEvent('popup'), check.click()]);
     await partner.getByRole('link', { name: 'Bestanden' }).click();
     await expect(partner.getByText('Danke!')).toBeVisible();
     await partner.close();
-    await page.getByRole('button', { name: 'Überspringen' }).click();
-    await expect(page).toHaveURL(/#\/account$/);
+    await page.goto('#/account');
     await page.reload();
     await expect(page.getByText('Führerschein validiert')).toBeVisible();
   },

@@ -90,6 +90,17 @@ test('a first ticket, and the next one with two taps', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Einzelticket Stadt' })).toHaveCount(3);
 });
 
+test('who buys again is asked for what is missing', async ({ page }) => {
+  const shop = new Shop(page);
+  await signIn(page, 'wilma.sander@beispiel.de');
+  await shop.open();
+  await page.getByRole('button', { name: /^Einzelticket Stadt Erwachsene/ }).click();
+  await page.getByPlaceholder('Abfahrtsort suchen').fill('Nordufer');
+  await page.getByRole('button', { name: 'Nordufer' }).first().click();
+  await page.getByRole('button', { name: /^Einzelticket Stadt Erwachsene/ }).click();
+  await expect(shop.buyButton).toBeFocused();
+});
+
 test('a late answer to an earlier choice changes nothing', async ({ page }) => {
   const shop = new Shop(page);
   await shop.open();

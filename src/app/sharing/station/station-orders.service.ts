@@ -100,7 +100,7 @@ export class StationOrders {
         hasCardCheck: AppConfig.LOGPAY_3D_SECURE_ENABLED,
         keepsScreenOpen: !order.keepsScreenShut,
         onRefused: () => {
-          this.logger.reportToBackend({ req: order.tag }, order.tag);
+          this.logger.reportToBackend({ req: order.wish }, order.tag);
           this.count(order, 'failure');
         },
       },
@@ -161,7 +161,7 @@ export class StationOrders {
   }
 
   private refuse(order: StationOrder, error: unknown): void {
-    this.logger.reportToBackend(error ?? { req: order.tag }, order.tag);
+    this.logger.reportToBackend(error ?? { req: order.wish }, order.tag);
     this.count(order, 'failure');
     this.failure.tell(error, order.refused.title, order.refused.text, true);
     this.end(order);
