@@ -41,7 +41,7 @@ export interface Ride {
   readonly confirmation: 'notice' | 'dialog';
 }
 
-interface Purchase {
+interface RideSale {
   readonly ride: Ride;
   readonly placed: Placed<unknown, RidePrice>;
 }
@@ -75,7 +75,7 @@ export class SingleTicketService {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  private readonly purchase = new Run<Purchase>();
+  private readonly purchase = new Run<RideSale>();
   /** Where he buys. */
   private area = '';
 
@@ -136,7 +136,7 @@ export class SingleTicketService {
     this.purchase.start(text, placed$.pipe(map((placed) => ({ ride, placed }))));
   }
 
-  private follow(purchase: RunEnd<Purchase>): void {
+  private follow(purchase: RunEnd<RideSale>): void {
     switch (purchase.state) {
       case 'done':
         this.finish(purchase.id, purchase.result);
@@ -150,7 +150,7 @@ export class SingleTicketService {
     }
   }
 
-  private finish(req: string, { ride, placed }: Purchase): void {
+  private finish(req: string, { ride, placed }: RideSale): void {
     if (placed.is === 'before') {
       this.showTicketsAfter(this.news.soldBefore$(placed.brought.tickets));
     } else if (placed.is === 'stopped') {

@@ -66,13 +66,13 @@ export class JourneyOrders {
 
   private readonly run = new Run<OrderResult>();
   private order!: JourneyOrder;
-  private readonly ends$ = new Subject<OrderEnd>();
+  private readonly ends$ = new Subject<JourneyOrderEnd>();
 
   private readonly isAgreed = signal(false);
   /** Not yet while the customer is only asked. */
   readonly isBusy = computed(() => this.isAgreed() && this.run.state().state === 'running');
   /** For a cart that is still there. */
-  readonly ended$: Observable<OrderEnd> = this.ends$.asObservable();
+  readonly ended$: Observable<JourneyOrderEnd> = this.ends$.asObservable();
 
   constructor() {
     this.run.ended$.subscribe((end) => this.follow(end));
@@ -206,7 +206,7 @@ export class JourneyOrders {
   }
 }
 
-export interface OrderEnd {
+export interface JourneyOrderEnd {
   readonly order: JourneyOrder;
   /** Null: nothing new is known to be booked. */
   readonly booking: Booking | null;

@@ -22,7 +22,7 @@ import { StatusInfoItemComponent } from '../../ui-kit/status-info-item/status-in
 import { TaxiDeeds } from '../orders/taxi-deeds';
 import { TaxiRouteFormComponent } from '../route-form/route-form';
 import { TaxiNews } from '../state/taxi-news.service';
-import { isEnd, minutesToArrival, stageOf, taxiName, ToldStatus } from '../state/taxi-status';
+import { isEnd, minutesToArrival, taxiStage, taxiName, ToldStatus } from '../state/taxi-status';
 import { SupportButtonComponent } from '../support-button/support-button';
 import { TimeInfoItemComponent } from '../time-info-item/time-info-item';
 
@@ -84,7 +84,7 @@ export class TaxiActiveBookingFormComponent {
     ),
   );
 
-  protected readonly stage = computed(() => stageOf(this.told()?.status));
+  protected readonly stage = computed(() => taxiStage(this.told()?.status));
   protected readonly isUnderWay = computed(() => this.told()?.status.status === 'OCCUPIED');
   protected readonly name = computed(() => {
     const told = this.told();

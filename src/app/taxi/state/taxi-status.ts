@@ -32,7 +32,7 @@ const STAGES: Readonly<Partial<Record<TaxiStatus['status'], TaxiStage>>> = {
   },
 };
 
-export const stageOf = (status?: TaxiStatus): TaxiStage =>
+export const taxiStage = (status?: TaxiStatus): TaxiStage =>
   (status && STAGES[status.status]) ?? ORDERED;
 
 /** By its plate, or by a name; a mere number says nothing to who looks for it. */
