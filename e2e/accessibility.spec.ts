@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { faults, keyboardFaults, largeTextFaults } from './support/accessibility';
+import { faults, keyboardFaults, largeTextFaults, lowScreenFaults } from './support/accessibility';
 import { signIn } from './support/customer';
 import { openCart } from './support/journeys';
 import { Passenger } from './support/passenger';
@@ -31,7 +31,6 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
     await page.goto('#/home');
     await page.getByRole('button', { name: 'E-Scooter' }).click();
     await page.getByRole('button', { name: 'QR-Code am Fahrzeug scannen' }).click();
-    await page.getByRole('button', { name: 'Codeeingabe' }).click();
     await expect(page.getByRole('heading', { name: 'Nummerneingabe' })).toBeFocused();
   },
   'cars of a station': async (page) => {
@@ -252,6 +251,7 @@ async function openCosts(page: Page, address: string, shown: string) {
 }
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 800 } };
+const SIDEWAYS = { width: 667, height: 375 };
 
 // A new page only needs a line above.
 const SCREENS_OF = { '@web': SCREENS, '@phone': PHONE_SCREENS };
@@ -259,17 +259,23 @@ const all = Object.entries(SCREENS_OF).flatMap(([tag, screens]) =>
   Object.entries(screens).map(([name, open]) => ({ tag, name, open })),
 );
 for (const { tag, name, open } of all) {
-  test(`${name}: seen, heard, by keyboard and with large text`, { tag }, async ({ page }) => {
-    await open(page);
-    for (const [device, size] of Object.entries(SIZES)) {
-      await page.setViewportSize(size);
-      await expect(page.locator('h1')).toBeAttached();
-      expect.soft(await faults(page), `on a ${device}`).toEqual([]);
-    }
-    await page.setViewportSize(SIZES.phone);
-    expect.soft(await largeTextFaults(page), 'with text at 200 %').toEqual([]);
-    // A notice covers the way back, but goes by itself.
-    await expect(page.locator('app-snackbar.shown')).toHaveCount(0);
-    expect.soft(await keyboardFaults(page), 'by keyboard').toEqual([]);
-  });
+  test(
+    `${name}: seen, heard, by keyboard, sideways and with large text`,
+    { tag },
+    async ({ page }) => {
+      await open(page);
+      for (const [device, size] of Object.entries(SIZES)) {
+        await page.setViewportSize(size);
+        await expect(page.locator('h1')).toBeAttached();
+        expect.soft(await faults(page), `on a ${device}`).toEqual([]);
+      }
+      await page.setViewportSize(SIZES.phone);
+      expect.soft(await largeTextFaults(page), 'with text at 200 %').toEqual([]);
+      // A notice covers the way back, but goes by itself.
+      await expect(page.locator('app-snackbar.shown')).toHaveCount(0);
+      expect.soft(await keyboardFaults(page), 'by keyboard').toEqual([]);
+      await page.setViewportSize(SIDEWAYS);
+      expect.soft(await lowScreenFaults(page), 'held sideways').toEqual([]);
+    },
+  );
 }

@@ -61,6 +61,39 @@ test(
   },
 );
 
+test(
+  'closes a chosen stop, and what lies over it, also behind two equal addresses',
+  { tag: '@web' },
+  async ({ context }) => {
+    const tab = await context.newPage();
+    await tab.goto('#/home');
+    const modes = tab.getByRole('group', { name: 'Angebote' });
+    await expect(modes).toBeVisible();
+    // As from a bookmark
+    await tab.evaluate(() => (location.hash = '#/home?showSearchAtHomeScreen=true'));
+    const search = tab.getByRole('dialog', { name: 'Ort suchen' });
+    await search.getByRole('button', { name: 'Abbrechen' }).click();
+    await expect(search).toBeHidden();
+    await tab.goBack();
+    await tab.evaluate(() => (location.href = location.href));
+
+    await tab.getByRole('button', { name: 'Bus und Bahn' }).click();
+    const stop = tab.locator('app-bottom-sheet').getByRole('button', { name: 'Steinauer Tor' });
+    await stop.click();
+    await tab.getByRole('button', { name: 'Zu Favoriten hinzufügen' }).click();
+    const question = tab.locator('.cdk-dialog-container');
+    await expect(question).toBeVisible();
+    await tab.goBack();
+    await expect(question).toBeHidden();
+    await expect(tab.getByRole('heading', { name: 'Steinauer Tor' })).toBeVisible();
+    await tab.goBack();
+    await expect(modes).toBeVisible();
+    await expect(stop).toBeVisible();
+    await tab.goBack();
+    await expect(tab).toHaveURL('about:blank');
+  },
+);
+
 test.describe("the phone's back button", { tag: '@phone' }, () => {
   test('closes a dialog that may be closed, else the page', async ({ page }) => {
     const back = () => page.evaluate(() => pendoShell.back());

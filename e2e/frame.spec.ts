@@ -72,6 +72,7 @@ test.describe('a swipe to the right', () => {
 });
 
 test('what floats at the bottom covers no row for good', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 400 });
   await page.goto('#/public-account');
   await expect(page.getByRole('heading', { name: 'Anmelden oder Registrieren' })).toBeVisible();
   const last = page.locator('.rows > *').last();

@@ -69,6 +69,7 @@ test(
   'the button to the top leaves the one that goes on free',
   { tag: '@everything' },
   async ({ page }) => {
+    await page.setViewportSize({ width: 390, height: 500 });
     await page.goto('#/showcase/flow');
     await page.getByLabel('Vorname').fill('Jana');
     const next = page.getByRole('button', { name: 'Weiter' });

@@ -97,6 +97,65 @@ export async function largeTextFaults(page: Page): Promise<string[]> {
   return found;
 }
 
+/** What a finger needs to move a list, and an eye to read it. */
+const ROW = 48;
+
+/**
+ * What cannot be used where the screen is low: controls outside of it that nothing scrolls into view,
+ * and lists of which less than a row is left. A sheet is opened first.
+ */
+export async function lowScreenFaults(page: Page): Promise<string[]> {
+  const grip = page.getByRole('button', { name: 'Inhalt ganz anzeigen', expanded: false });
+  if (await grip.isVisible()) await grip.press('Enter');
+  await page.waitForFunction(() =>
+    document.getAnimations().every(({ playState }) => playState !== 'running'),
+  );
+  return page.evaluate((row) => {
+    const page = document.documentElement;
+    const above = (one: Element | null): Element[] =>
+      one ? [one, ...above(one.parentElement)] : [];
+    const stays = (one: Element) => /sticky|fixed/.test(getComputedStyle(one).position);
+    const scrolls = (one: Element) =>
+      one === page || /auto|scroll/.test(getComputedStyle(one).overflowY);
+    /** Undefined for what stands still on the screen. */
+    const scrollerOf = (control: Element) => {
+      const scroller = above(control).find((one) => scrolls(one) || stays(one));
+      return scroller && scrolls(scroller) ? scroller : undefined;
+    };
+    /** Pixels from above to below where it can be seen and moves with a finger. */
+    const roomOf = (scroller: Element) => {
+      const { left, width } = scroller.getBoundingClientRect();
+      const seen = (y: number) => {
+        const parts = above(document.elementFromPoint(left + width / 2, y));
+        const end = parts.indexOf(scroller);
+        return end >= 0 && !parts.slice(0, end).some(stays);
+      };
+      return Array.from({ length: innerHeight }, (_, y) => y).filter(seen).length;
+    };
+    const dialog = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document;
+    const controls = [
+      ...dialog.querySelectorAll('button, a[href], input, select, textarea'),
+    ].filter(
+      (one) => one.checkVisibility({ visibilityProperty: true }) && !one.closest('.skip, [inert]'),
+    );
+    const scrollers = new Set(controls.map(scrollerOf));
+    const cut = controls.filter((one) => {
+      const { top, bottom } = one.getBoundingClientRect();
+      return !scrollerOf(one) && (top < 0 || bottom > innerHeight);
+    });
+    return [
+      ...cut.map((one) => `out of reach: ${one.outerHTML.slice(0, 200)}`),
+      ...[...scrollers]
+        .filter((one) => one && one.scrollHeight > one.clientHeight + 1)
+        .map((one) => ({ one: one!, room: roomOf(one!) }))
+        .filter(({ room }) => room < row)
+        .map(
+          ({ one, room }) => `${room} px to scroll in: ${one.tagName} ${one.id} ${one.className}`,
+        ),
+    ];
+  }, ROW);
+}
+
 /** As large as somebody has set it in the browser, in per cent. Before the app starts. */
 export async function useTextSize(page: Page, percent: number): Promise<void> {
   await page.addInitScript((size) => {

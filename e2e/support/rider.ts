@@ -50,10 +50,12 @@ export class Rider {
     await expect(dialog).toBeHidden();
   }
 
-  /** The code on the vehicle, typed: neither rain nor a broken camera matters. */
+  /** The code on the vehicle, typed: neither rain nor a broken camera matters. A browser has none. */
   async typeCode({ providerName, id }: { providerName: string; id: string }): Promise<void> {
-    await this.dialog.getByRole('button', { name: 'Codeeingabe' })[this.how]();
-    await this.dialog.getByLabel('Anbieter').selectOption(providerName);
+    if (this.page.url().includes('/phone/')) {
+      await this.dialog.getByRole('button', { name: 'Codeeingabe' })[this.how]();
+    }
+    await expect(this.dialog.getByLabel('Anbieter')).toHaveValue(providerName);
     await this.dialog.getByLabel('Code', { exact: true }).fill(id);
     await this.dialog.getByRole('button', { name: 'Prüfen' })[this.how]();
     // It stays until there is a vehicle.

@@ -53,6 +53,7 @@ export class WayBack {
     }
     const leaves = !!isBelow && this.history.isFirstPage();
     if (leaves) this.history.leave();
+    else this.history.follow(navigationId, location.hash.slice(1));
     return leaves;
   }
 

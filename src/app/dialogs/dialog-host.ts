@@ -36,7 +36,8 @@ export class DialogHost {
       id,
       closeOnNavigation: false, // the root does it
       // The heading or what stands in its place: Enter must not reach the button behind any more.
-      autoFocus: '[tabindex="-1"]',
+      // A tab that rests is none.
+      autoFocus: '[tabindex="-1"]:not([role="tab"])',
       restoreFocus: true,
       // Dialogs may lie over each other: an id in the page could lead to the lower one's title.
       ariaLabel: title || null,

@@ -20,8 +20,8 @@ import { SnackbarMessage, SnackbarService } from '../core/notice/snackbar.servic
     :host {
       position: fixed;
       z-index: 4;
-      /* The toolbar's buttons stay free. */
-      inset: calc(8px + var(--toolbar-height) + var(--page-top)) 16px auto
+      /* The top row stays free: the toolbar, or where one searches and leaves the search. */
+      inset: calc(8px + max(var(--toolbar-height), 58px + var(--page-top))) 16px auto
         calc(16px + var(--menu-width));
       display: flex;
       align-items: center;
@@ -31,11 +31,14 @@ import { SnackbarMessage, SnackbarService } from '../core/notice/snackbar.servic
       color: #fff;
       background: var(--ink);
       border-radius: 8px;
+      outline: 1px solid transparent; /* seen where a reader has his own colours */
       white-space: pre-line;
+      /* A finger reaches what lies behind. */
+      pointer-events: none;
     }
     :host:not(.shown) {
       background: none;
-      pointer-events: none;
+      outline: none;
     }
     p {
       margin: 0;
@@ -54,6 +57,7 @@ import { SnackbarMessage, SnackbarService } from '../core/notice/snackbar.servic
       font-weight: 600;
       text-decoration: underline;
       cursor: pointer;
+      pointer-events: auto;
     }
   `,
 })

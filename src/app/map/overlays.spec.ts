@@ -1,3 +1,5 @@
+import type { Point } from 'geojson';
+
 import type { ZoneFeature } from '../backend/vehicles/zone-information';
 import { rideFeatures, shadeFeatures, walkFeatures, zoneFeatures } from './overlays';
 
@@ -39,20 +41,60 @@ it.each([
   [200, 150, '200m - 2min'],
 ])('says how far %d metres in %d seconds are', (lengthInM, durationInS, text) => {
   const routeGeometry = [{ lat: 51.5, lon: 10.9 }];
-  const [line, ...ends] = walkFeatures({ lengthInM, durationInS, routeGeometry }, place(10.95));
+  const [line, ...labels] = walkFeatures({ lengthInM, durationInS, routeGeometry }, place(10.95));
   expect(line.geometry).toMatchObject({
     coordinates: [
       [10.9, 51.5],
       [10.95, 51.6],
     ],
   });
-  expect(ends.map(({ properties }) => properties!['text'] as string)).toEqual([text, text]);
+  expect(labels.map(({ properties }) => properties!['text'] as string)).toEqual([text]);
+});
+
+it.each([
+  [
+    'a bend to the east',
+    [
+      [0, 0],
+      [1, 4],
+      [0, 8],
+    ],
+    'left',
+    [1, 4],
+  ],
+  [
+    'a bend to the south',
+    [
+      [0, 0],
+      [4, -1],
+      [10, 0],
+    ],
+    'top',
+    [5, -0.8],
+  ],
+  [
+    'a straight way',
+    [
+      [0, 0],
+      [0, 8],
+    ],
+    'left',
+    [0, 4],
+  ],
+])('writes beside %s', (_, way, anchor, middle) => {
+  const routeGeometry = way.map(([lon, lat]) => ({ lon: lon / 1_000, lat: lat / 1_000 }));
+  const end = { latitude: 0, longitude: 0 };
+  const [, label] = walkFeatures({ lengthInM: 9, durationInS: 9, routeGeometry }, end);
+  expect(label.properties).toMatchObject({ anchor });
+  const [x, y] = (label.geometry as Point).coordinates;
+  expect(x * 1_000).toBeCloseTo(middle[0], 0);
+  expect(y * 1_000).toBeCloseTo(middle[1], 0);
 });
 
 it('ends a walk where its way ends if nobody says where the vehicle stands', () => {
   const way = { lengthInM: 1, durationInS: 1, routeGeometry: [{ lat: 51.5, lon: 10.9 }] };
-  const [, , end] = walkFeatures(way, { latitude: 0, longitude: 0 });
-  expect(end.geometry).toEqual({ type: 'Point', coordinates: [10.9, 51.5] });
+  const [line] = walkFeatures(way, { latitude: 0, longitude: 0 });
+  expect(line.geometry).toEqual({ type: 'LineString', coordinates: [[10.9, 51.5]] });
 });
 
 it('draws no walk that nobody knows', () => {

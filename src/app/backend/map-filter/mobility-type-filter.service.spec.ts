@@ -63,7 +63,7 @@ describe('MobilityTypeFilterService', () => {
     const [filter] = seen;
     expect(filter).toMatchObject({ POI: false, SCOOTER: true, BUS_STOP: true, ADDRESS: false });
     expect(scooters()).toBe('Tier');
-    expect(filters.getActiveFilteredProviders('HOME')).toBe(2); // VOI, and the charging stations
+    expect(filters.getActiveFilteredProviders('HOME')).toBe(1); // VOI, and not the charging stations
     expect(filters.getActiveFilteredProviders('PUBLIC_TRANSPORT')).toBe(0);
     expect(filters.vehicleProviderToType).toEqual(
       new Map([

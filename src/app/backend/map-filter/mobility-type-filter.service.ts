@@ -57,7 +57,6 @@ export class MobilityTypeFilterService {
 
   /** All providers, switched on. Stays from one account to the next until the platform answers. */
   private defaultProviders: Providers = {};
-  private hasChargingStation = false;
   private readonly vehicleTypes = new Map<string, string>();
   /** Held in place of a customer's own filter that could not be read. */
   private standIn: MobilityTypeFilter | null = null;
@@ -179,14 +178,12 @@ export class MobilityTypeFilterService {
     return [...new Set(names)].filter((name) => switches[name] === on);
   }
 
-  /** How much the filter hides in a mode of the home screen. */
+  /**
+   * How many providers somebody has hidden in a mode of the home screen. Charging stations are hidden until
+   * somebody wants them: they don't count.
+   */
   getActiveFilteredProviders(mode: ZenMode): number {
-    const hidden = this.getProviderForMobilityType(zenModeToMobilityType(mode), false).length;
-    const hidesCharging =
-      this.hasChargingStation &&
-      !this.held.value()?.CHARGING_STATION &&
-      (mode === 'CAR' || mode === 'HOME');
-    return hidden + (hidesCharging ? 1 : 0);
+    return this.getProviderForMobilityType(zenModeToMobilityType(mode), false).length;
   }
 
   private savedFilter$(): Observable<MobilityTypeFilter> {
@@ -222,9 +219,6 @@ export class MobilityTypeFilterService {
     const entries = groups.flatMap(({ mapFilterDtos }) => mapFilterDtos);
     const providers = entries.filter(({ filterType }) => filterType !== 'PLACE_TYPE');
     this.defaultProviders = Object.fromEntries(providers.map((one) => [one.filterValue, true]));
-    this.hasChargingStation ||= entries.some(
-      ({ filterType, type }) => filterType === 'PLACE_TYPE' && type === 'CHARGING_STATION',
-    );
     for (const { filterValue, type } of providers) {
       const name = filterValue.toUpperCase();
       if (AppConfig.HAS_DEEP_INTEGRATION.includes(name)) this.vehicleTypes.set(name, type);

@@ -18,6 +18,12 @@ import { FocusKeeper } from './focus-keeper';
           @case ('stops, looked at') {
             <p><button type="button">Harbour, 200 m</button></p>
           }
+          @case ('twins') {
+            <button type="button">Station</button>
+            @for (turn of [turn()]; track turn) {
+              <p><button type="button">Station</button></p>
+            }
+          }
           @case ('stop') {
             <h2 tabindex="-1">Harbour</h2>
             <button type="button">Back</button>
@@ -41,6 +47,7 @@ import { FocusKeeper } from './focus-keeper';
 class Page {
   readonly shown = signal('stops');
   readonly isWhole = signal(true);
+  readonly turn = signal(0);
   readonly rented = signal(false);
   readonly asks = signal(false);
 }
@@ -86,6 +93,17 @@ describe('FocusKeeper', () => {
     expect(focused()).toBe('Harbour');
     show('stops, looked at');
     expect(focused()).toBe('Harbour, 200 m');
+  });
+
+  it('stays at the second of two that have the same name when that is drawn anew', () => {
+    show('twins');
+    const second = () => document.querySelectorAll('button')[1];
+    const former = second();
+    former.focus();
+    page().turn.set(1);
+    fixture.detectChanges();
+    expect(second()).not.toBe(former);
+    expect(document.activeElement).toBe(second());
   });
 
   it('returns from a dialog to the title of what it was about', () => {

@@ -20,6 +20,8 @@ interface Held {
   readonly name: string;
   /** All that it stood in, the nearest first. */
   readonly places: readonly HTMLElement[];
+  /** Where those of the same name stood that came before it. */
+  readonly twins: readonly (readonly HTMLElement[])[];
   /** Of the nearest place that has one. */
   readonly title?: HTMLElement;
 }
@@ -71,7 +73,13 @@ export class FocusKeeper {
     const title = places
       .flatMap((place) => titles.find((one) => place.contains(one)) ?? [])
       .find((one) => !one.matches(PAGE_TITLE));
-    const held = { control, name: nameOf(control), places, title };
+    const name = nameOf(control);
+    const controls = [...this.document.querySelectorAll(CONTROLS)];
+    const twins = controls
+      .slice(0, controls.indexOf(control))
+      .filter((one) => nameOf(one) === name)
+      .map(placesOf);
+    const held = { control, name, places, twins, title };
     const [latest] = this.way;
     // Given back by a dialog, say: what was chosen there may be still to come.
     const isGivenBack = latest && latest.control !== control && isGone(latest.control);
@@ -155,14 +163,16 @@ export class FocusKeeper {
     return this.sameControl(held) ?? (title && canTakeFocus(title) ? title : undefined);
   }
 
-  private sameControl({ name, places }: Held): HTMLElement | undefined {
+  private sameControl({ name, places, twins }: Held): HTMLElement | undefined {
     const place = places.find((one) => !isGone(one));
     if (!place || !name) return undefined;
     // A row may say more once it is looked at.
     const alike = [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(
       (control) => nameOf(control).startsWith(name) && canTakeFocus(control),
     );
-    return alike.find((control) => nameOf(control) === name) ?? alike[0];
+    const same = alike.filter((control) => nameOf(control) === name);
+    const before = twins.filter((one) => one.includes(place)).length;
+    return same[before] ?? same.at(-1) ?? alike[0];
   }
 
   private newTitle(): HTMLElement | undefined {

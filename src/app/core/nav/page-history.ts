@@ -51,6 +51,12 @@ export class PageHistory {
     this.location.back();
   }
 
+  /** The router says nothing of a step between two equal addresses. */
+  follow(navigationId: number, url: string): void {
+    const known = this.find(navigationId, url);
+    if (known >= 0) this.step = known;
+  }
+
   /**
    * Something opens over the page. Browsers tell nobody when "back" leaves the app, so the first
    * page gets a second entry above its own: that is left instead, and what covers the page closes.
@@ -58,7 +64,9 @@ export class PageHistory {
   cover(): void {
     if (CORDOVA || this.isDoubled || !this.isFirstPage()) return;
     this.isDoubled = true;
-    const state = history.state as HistoryState;
+    // An address that is opened once more loses its state.
+    const navigationId = this.steps[this.step]?.id ?? 1;
+    const state = { navigationId, ...(history.state as HistoryState | null) };
     history.replaceState({ ...state, isBelow: true }, '');
     history.pushState({ ...state, isBelow: false }, '');
   }

@@ -6,6 +6,7 @@ interface Overlay {
   readonly back: () => void;
   /** In which it stands. */
   readonly dialog: Element | null;
+  readonly covers: boolean;
 }
 
 /** What covers the whole page without being one: the way back closes it before the page is left. */
@@ -24,11 +25,11 @@ export class OpenOverlays {
   }
 
   isAnyOpen(): boolean {
-    return this.overlays.length > 0;
+    return this.overlays.some(({ covers }) => covers);
   }
 
-  open(back: () => void, dialog: Element | null = null): void {
-    this.overlays.push({ back, dialog });
+  open(back: () => void, dialog: Element | null = null, covers = true): void {
+    this.overlays.push({ back, dialog, covers });
     this.history.cover();
   }
 
@@ -43,12 +44,21 @@ export class OpenOverlays {
  * the phone's and the browser's back then call `back`. Call it where `inject` works.
  */
 export function closeWithBack(isOpen: () => boolean, back: () => void): void {
+  follow(isOpen, back, true);
+}
+
+/** The same for what is chosen on a page that can still be seen. */
+export function unchooseWithBack(isChosen: () => boolean, back: () => void): void {
+  follow(isChosen, back, false);
+}
+
+function follow(isOpen: () => boolean, back: () => void, covers: boolean): void {
   const overlays = inject(OpenOverlays);
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const step = () => back();
   effect((onCleanup) => {
     if (!isOpen()) return;
-    overlays.open(step, host.closest('.cdk-dialog-container'));
+    overlays.open(step, host.closest('.cdk-dialog-container'), covers);
     onCleanup(() => overlays.close(step));
   });
 }

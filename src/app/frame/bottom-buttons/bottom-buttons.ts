@@ -9,8 +9,6 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { NavButtonComponent } from '../toolbar/nav-button';
 
-const SCROLLED_DOWN = 50;
-
 /** What floats at the bottom right: the page's own buttons, and the way back to its top. */
 @Component({
   selector: 'app-bottom-buttons',
@@ -38,7 +36,7 @@ export class BottomButtons {
 
   private readonly scrolledDown = toSignal(
     fromEvent(document, 'scroll', { passive: true }).pipe(
-      map(() => scrollY > SCROLLED_DOWN),
+      map(() => scrollY > innerHeight),
       distinctUntilChanged(),
     ),
   );

@@ -19,6 +19,7 @@ import type { MobilityTypeFlag } from '../../core/formats/mobility-type-filter';
 import { HttpFailure } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { PageHistory } from '../../core/nav/page-history';
+import { PositionService } from '../../core/position/position.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { HomeModes } from '../state/home-modes.service';
@@ -48,6 +49,7 @@ export function followLinks(openSearch: () => void): {
   const injector = inject(Injector);
   const logger = inject(LoggerService);
   const modes = inject(HomeModes);
+  const positions = inject(PositionService);
   const route = inject(ActivatedRoute);
   const router = inject(Router);
   const selection = inject(HomeSelection);
@@ -97,7 +99,7 @@ export function followLinks(openSearch: () => void): {
     showType(type);
     isLoading.set(true);
     vehicles
-      .getVehicleById(provider, id)
+      .getVehicleById(provider, id, positions.getLastPosition())
       .pipe(
         selection.untilNextChoice(),
         finalize(() => isLoading.set(false)),

@@ -22,6 +22,7 @@ import {
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import { NavService } from '../../core/nav/nav.service';
+import { unchooseWithBack } from '../../core/overlays/open-overlays';
 import { PageHistory } from '../../core/nav/page-history';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
@@ -215,6 +216,8 @@ export default class HomeComponent {
     const switches = inject(MobilityTypeFilterEnablerService);
     effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
     showChoice(this.selection, this.sheet, this.map, this.mode);
+    const isChosen = computed(() => !!this.selection.choice() && !this.isLinkedFromElsewhere());
+    unchooseWithBack(isChosen, () => this.goBack());
   }
 
   protected bookingsIn(mode: ZenMode): number {
@@ -255,9 +258,15 @@ export default class HomeComponent {
     // A step of a booking may be open there.
     const isBoxes = this.selection.place()?.placeType === 'BIKE_BOX';
     if (isBoxes && this.bikeAndRide.handleBackButtonClicked()) return;
-    const before = this.link.isOpen() ? this.history.previousUrl() : '';
+    const isLinked = this.isLinkedFromElsewhere();
     this.selection.back();
-    if (before && !before.startsWith('/home')) this.nav.goToPreviousPage();
+    if (isLinked) this.nav.goToPreviousPage();
+  }
+
+  /** The way back from what is chosen leads to another page. */
+  private isLinkedFromElsewhere(): boolean {
+    const before = this.link.isOpen() ? this.history.previousUrl() : '';
+    return !!before && !before.startsWith('/home');
   }
 
   protected async openJourneySearch(): Promise<void> {

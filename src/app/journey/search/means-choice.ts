@@ -21,6 +21,7 @@ import { Means, offeredMeans } from '../state/means';
         <button
           type="button"
           class="button outline"
+          [class.active]="isOn"
           [class.not-active]="!isOn"
           [attr.aria-label]="
             isOn ? (tile.on[0] | text: tile.on[1]) : (tile.off[0] | text: tile.off[1])
@@ -56,7 +57,7 @@ import { Means, offeredMeans } from '../state/means';
     button {
       flex: 1;
       min-block-size: 56px;
-      &:not(.not-active) {
+      &.active {
         color: #fff;
         background: var(--ink);
         border-color: var(--ink);

@@ -91,13 +91,10 @@ function ways(source: MapSourceId): Layer[] {
     { ...line, id: `${source}-solid`, filter: ride, paint: color },
     {
       ...symbols(source, ['get', 'icon'], 'bottom', {
-        // Both ends of a way tell how long it is. The empty lines keep the ground below clear: a short
-        // way says it only once.
-        'text-field': ['case', ['has', 'text'], ['concat', ['get', 'text'], '\n\n\u00a0'], ''],
+        'text-field': ['coalesce', ['get', 'text'], ''],
         'text-size': 15,
-        'text-anchor': 'top',
-        'text-offset': [0, 0.8],
-        'text-padding': 9,
+        'text-anchor': ['coalesce', ['get', 'anchor'], 'center'],
+        'text-radial-offset': 0.8,
       }),
       filter: ['==', ['geometry-type'], 'Point'],
       paint: { 'text-color': '#14161b', 'text-halo-color': '#fff', 'text-halo-width': 2 },

@@ -79,6 +79,8 @@ export class BottomSheetBookingFlowComponent extends FlowContainerBase {
     if (!before?.element.offsetParent || now === before) return;
     // Who has come this far by keyboard or hears the page begins at its top.
     const begin = () => {
+      const heading = now?.element.querySelector('h2')?.textContent.trim();
+      if (heading) now?.element.setAttribute('aria-label', heading);
       now?.element.focus({ preventScroll: true });
       BottomSheetComponent.scrollToTop();
     };

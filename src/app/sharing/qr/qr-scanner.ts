@@ -1,4 +1,4 @@
-import { DialogRef } from '@angular/cdk/dialog';
+import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, DestroyRef, inject, signal, ViewEncapsulation } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import closeIcon from '@material-symbols/svg-400/outlined/close.svg';
@@ -11,6 +11,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import type { DialogReference } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
 import { Icon } from '../../ui-kit/icon/icon';
+import { CodeInputData, openCodeInput } from './open-code-input';
 import { PERMISSION_ERROR, QrCamera } from './qr-camera';
 
 type Failure = readonly [key: string, text: string];
@@ -41,6 +42,7 @@ export class QrScannerComponent {
   protected readonly camera = inject(QrCamera);
   protected readonly dialog = inject<DialogRef<string | FreeFloatingVehicle>>(DialogRef);
   private readonly dialogs = inject(DialogService);
+  private readonly data = inject<CodeInputData>(DIALOG_DATA);
 
   /** Stands where the camera's picture would be. */
   protected readonly failure = signal<Failure | null>(null);
@@ -66,11 +68,7 @@ export class QrScannerComponent {
   }
 
   protected onShowInput(): void {
-    this.codeInput = this.dialogs.open<FreeFloatingVehicle>(
-      'code-input',
-      { disableClose: false },
-      () => import('./custom-input').then((m) => m.CustomInputComponent),
-    );
+    this.codeInput = openCodeInput(this.dialogs, this.data.providerName);
     this.codeInput?.afterClosed().subscribe((vehicle) => vehicle && this.dialog.close(vehicle));
   }
 }

@@ -95,7 +95,7 @@ export class StartQuestions {
       (vehicle.type === 'SCOOTER' && modes.includes('SCOOTER')) ||
       (vehicle.type === 'BIKE_SHARING' && modes.includes('BIKE'));
     if (!hasCode || this.scanner.getLastScannedVehicleId() === vehicle.id) return of(true);
-    return this.scanner.openDialog$().pipe(
+    return this.scanner.openDialog$(vehicle.providerName).pipe(
       filter((scanned) => !!scanned),
       tap(({ id }) => id !== vehicle.id && this.news.tell(OTHER_VEHICLE)),
       filter(({ id }) => id === vehicle.id),

@@ -110,7 +110,7 @@ const PATIENCE = 3_000;
   providers: [ShopOrders, TicketSelection],
   templateUrl: './ticketshop.html',
   styleUrl: './ticketshop.scss',
-  host: { class: 'page' },
+  host: { class: 'page', '(keydown.escape)': 'openList.set(null)' },
 })
 export class TicketShopComponent {
   private readonly account = inject(AccountScope);
@@ -133,7 +133,7 @@ export class TicketShopComponent {
   private readonly buyButton = viewChild<ElementRef<HTMLElement>>('buy');
   private readonly placeSelect = viewChild<PlaceSelectComponent>('placeSelect');
 
-  protected readonly isWide = toSignal(this.nav.getMenuDocked(), { requireSync: true });
+  private readonly isWide = toSignal(this.nav.getMenuDocked(), { requireSync: true });
   protected readonly now = toSignal(inject(Clock).minute$, { requireSync: true });
   protected readonly isBusy = computed(
     () => this.load().state === 'loading' || this.selection.isLoading() || this.running.isBusy(),

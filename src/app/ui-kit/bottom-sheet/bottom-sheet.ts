@@ -91,6 +91,10 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     // What must be seen of its content may have grown since.
     return height && Math.max(height, this.lowest(), wanted);
   });
+  /** Of the map below, as long as that can be seen. */
+  readonly covered = computed(
+    () => (!this.isCurrentlyOnFullscreen() && this.restingHeight()) || this.standardHeight(),
+  );
   /** The height that a finger asks for, while one does. */
   private wanted: number | null = null;
 

@@ -51,6 +51,8 @@ const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
       />
     }
   `,
+  // "Uhrzeit" alone doesn't say of what.
+  host: { '[attr.role]': "text() ? 'group' : null", '[attr.aria-label]': 'text()' },
   styles: `
     :host {
       display: flex;

@@ -135,7 +135,10 @@ export class FreeFloatingVehicleBottomSheetComponent {
   private readonly position = toSignal(inject(PositionService).getPosition(), {
     initialValue: null,
   });
+  /** On foot, as the map draws it; until that is known as the crow flies. */
   protected readonly distance = computed(() => {
+    const walk = this.vehicle().routeInformation?.lengthInM;
+    if (walk) return walk;
     const [position, { latitude: lat, longitude: lng }] = [this.position(), this.vehicle()];
     return position && lat && lng ? this.map.distanceBetween(position, { lat, lng }) : null;
   });
