@@ -23,13 +23,16 @@ export const WEB_HEADERS: Readonly<Record<string, string>> = {
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' blob: data: https:",
     "font-src 'self' data:", // the calendar brings its signs along
-    "connect-src 'self' https:",
+    "connect-src 'self' https://*.paypal.com",
     "frame-src 'self' https:",
     "frame-ancestors 'self'",
     "base-uri 'self'",
     "form-action 'self'",
     "object-src 'none'",
   ].join('; '),
+  // "same-origin" would cut the bank's window off from the purchase that waits for it.
+  'cross-origin-opener-policy': 'same-origin-allow-popups',
+  'referrer-policy': 'strict-origin-when-cross-origin',
   'x-content-type-options': 'nosniff',
 };
 

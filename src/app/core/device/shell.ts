@@ -9,6 +9,17 @@ import type { MotionTagPlugin, SensingPlugin } from './sensing-plugin';
 /**
  * The phone's shell, as `cordova.js` puts it on the page: the only place that knows its globals.
  * Everything here exists in the phone build alone, and only after the ready signal.
+ *
+ * What a shell has to be besides:
+ * - Its pages come from an address as "https://localhost": from "file:" browsers load no modules.
+ * - Requests go out from that origin, which the platform and the map then have to allow; on iOS those to
+ *   the platform go through `http`. Settings name whole addresses, also of the map's style.
+ * - The position is the web view's own (`navigator.geolocation`); `location` only tells what is allowed.
+ * - The web view is transparent: the camera's picture lies behind the page.
+ * - The operating system opens links to the web host in the app (which takes association files on that
+ *   host) and the shell passes them on as `universallink`.
+ * - Android's package has the sign `pendo_notification_icon` for notifications.
+ * - A Content-Security-Policy is the shell's: its page has none.
  */
 export interface Shell {
   readonly http: {
@@ -37,17 +48,30 @@ export interface Shell {
   };
   readonly location: LocationDiagnostics;
   readonly permissions: PermissionsPlugin;
-  readonly notifications?: LocalNotificationsPlugin;
-  readonly checkIn?: CheckInPlugin;
   readonly splashScreen: { hide(): void };
+
+  // Without these the app works, but for what stands beside them.
+  /** Notices of check-in rides. */
+  readonly notifications?: LocalNotificationsPlugin;
+  /** Check-in rides: `CIBO_ENABLED`. */
+  readonly checkIn?: CheckInPlugin;
   readonly push?: PushPlugin;
+  /** iOS: a login by face or finger. */
   readonly keychain?: Keychain;
+  /** Codes on vehicles; they can also be typed. */
   readonly qrScanner?: QrScannerPlugin;
+  /** Opens cars that are out of the network's reach. */
   readonly bluetooth?: BluetoothCentral;
+  /** Keeps their keys. */
   readonly vault?: Vault;
+  /** Records how somebody moves: `CA_ACTIVATED`. */
   readonly sensing?: SensingPlugin;
+  /** `HAS_PAYPAL_PAYMENT`. */
   readonly paypalRisk?: { init: Ask<void>; clientMetadataId: Ask<string> };
-  /** The identity partner's own pages; "ok" when the customer has gone through them. */
+  /**
+   * The identity partner's own pages; "ok" when the customer has gone through them:
+   * `HAS_IDENTITY_TRUST_DEEP_INTEGRATION`.
+   */
   readonly identity?: {
     start(options: { readonly orderId: string }, ok: Ok<void>, fail: Fail): void;
   };
@@ -67,13 +91,19 @@ export interface NativeRequest {
 }
 
 export interface NativeAnswer {
+  /** Parsed, where it is JSON. */
   readonly data: unknown;
   readonly status: number;
   readonly statusText?: string;
 }
 
 export interface NativeFailure {
+  /** The answer's text as it came. */
   readonly error: string;
+  /**
+   * The platform's; -1 or -4 (too late) where there was no answer: what was ordered may then have been
+   * done, and the app finds out.
+   */
   readonly status: number;
   readonly statusText?: string;
 }
@@ -132,6 +162,7 @@ export interface PushPlugin {
 }
 
 export interface PushMessage {
+  /** The app shows only a "notification". */
   readonly messageType: string;
   /** Where the app was when the person tapped the notification. */
   readonly tap?: 'background' | 'foreground';
@@ -140,6 +171,7 @@ export interface PushMessage {
 }
 
 export interface Keychain {
+  /** "face", "touch" or another kind. */
   isAvailable: Ask<string>;
   has(key: string, ok: Ok<void>, fail: Fail): void;
   verify(key: string, prompt: string, ok: Ok<string>, fail: Fail): void;
