@@ -33,7 +33,7 @@ export class WayBack {
     if (!closed) this.nav.goToPreviousPage();
   }
 
-  /** Whether it is done with that. */
+  /** Returns whether the browser's step is dealt with: nobody else has to follow it. */
   private followBrowser({ state }: LocationChangeEvent): boolean {
     if (this.history.isOwnStep) return false; // what a screen tells when it leaves stays to be read
     const { navigationId, isBelow } = (state ?? {}) as Partial<HistoryState>;

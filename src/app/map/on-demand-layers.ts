@@ -13,7 +13,7 @@ export function drawOnDemand(map: Signal<MapboxMap | null>, isOnDemand: Signal<b
   const wishes = inject(MapboxMapService);
   const wanted = <T>(wish: Signal<T>, none: T) => (isOnDemand() ? wish() : none);
   const page = toSignal(inject(BottomSheetFlowService).getActiveContentIndex$());
-  // The list of the rides has nothing to show there.
+  // Not on the first page: the list of rides shows nothing on the map.
   returnAfterwards(
     map,
     computed(() => isOnDemand() && !!page()),

@@ -111,7 +111,7 @@ export function rideFeatures({ start, end, line: straight, journey }: RideDrawin
   ];
 }
 
-/** Not like the stops around it. */
+/** The start doesn't look like the stops around it. */
 const START = placeMarker({ id: 1, placeType: 'ADDRESS' });
 const pin = (marker: string) => `big:${marker}`;
 const lngLat = ({ lat, lon }: RidePoint): LngLat => [lon, lat];

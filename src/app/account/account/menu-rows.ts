@@ -29,7 +29,7 @@ export interface MenuState {
   readonly isPhone: boolean;
   readonly isUserFormValid?: boolean;
   readonly isCarSharingAllowed?: boolean;
-  /** The payment provider knows a method of his. */
+  /** The payment provider knows a payment method of the customer. */
   readonly isPaymentConfigured?: boolean;
   /** "VALIDATED", "ONGOING", … */
   readonly licenceStatus?: string | null;
@@ -49,7 +49,7 @@ export interface MenuRow {
   readonly icon?: string;
   /** Missing: always. */
   readonly shown?: When;
-  /** Something is missing behind it. */
+  /** Something is missing on the page behind the row. */
   readonly required?: When;
   readonly disabled?: When;
   readonly link?: string;

@@ -94,7 +94,7 @@ export default class AccountAssignmentsComponent {
       });
   }
 
-  /** Only who travels for work has one. */
+  /** Only customers who travel for work have a list of cost assignments. */
   private read$() {
     if (this.auth.isBusinessUser()) {
       return this.profiles.getCostAssignments().pipe(map((list): readonly string[] => list ?? []));

@@ -43,7 +43,7 @@ export default class AccountDataComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    // The identity provider has seen to it.
+    // The identity provider has seen to it that nothing is missing.
     if (this.isReadonly) this.userFormValidation.emit(true);
     if (this.isCompleteRegistrationProcess()) return;
     this.nav.setShowBackButton(true);

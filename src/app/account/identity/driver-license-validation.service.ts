@@ -39,7 +39,7 @@ export class DriverLicenseValidationService {
   private readonly profiles = inject(UserProfileStoreService);
   private readonly scope = inject(AccountScope);
 
-  /** Its page can be opened again. */
+  /** A check that the customer has begun: the partner's page can be opened again. */
   private readonly onGoingDrivingLicenseCheck = this.scope.cache<IdentityCheckStart>();
   private readonly started$ = new Subject<void>();
   private result: Subscription | null = null;

@@ -57,7 +57,7 @@ import { renewedSession$ } from '../state/renewed-session';
 import { PaypalBaidComponent } from './paypal-baid';
 
 interface PaymentEntry extends LabeledSelectionListItem {
-  /** Credit from a coupon is none. */
+  /** Missing for credit from a coupon, which is listed as well. */
   readonly method?: PaymentMethod;
 }
 

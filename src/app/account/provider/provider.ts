@@ -11,7 +11,7 @@ import { typeIcon } from '../../ui-kit/type-icon/type-icon';
 import { DriverLicenseValidationService } from '../identity/driver-license-validation.service';
 import { AccountDataFormService } from '../state/account-data-form.service';
 
-/** Under which name this page has what they offer. */
+/** What this page calls the things that providers offer. */
 const OFFERS: Readonly<Record<Provider['offers'], readonly [key: string, name: string]>> = {
   BIKE_BOX: ['BIKE_BOX', 'Bike+Ride'],
   BIKE_SHARING: ['BIKE_SHARING', 'Bike-Sharing'],

@@ -66,7 +66,7 @@ export function zipPattern(
   return isPattern(single) ? single : '';
 }
 
-/** The operator writes them by hand. */
+/** The operator writes these patterns by hand. */
 function isPattern(text: string): boolean {
   try {
     return !!new RegExp(text, 'u');

@@ -35,7 +35,7 @@ export interface TandroSharingSlotDTO {
   readonly startDateTime: PlatformTime;
   readonly endDateTime: PlatformTime;
   readonly invoiceItemId?: number | null;
-  /** With which it was made; a series has one for all. */
+  /** Of the release that made this slot; all slots of a series have the same. */
   readonly scheduleId: number;
 }
 

@@ -5,7 +5,7 @@ import { Api } from '../../core/http/api';
 
 /** Which of the found journeys somebody has opened, and how they stood in the list. */
 export interface ConnectionChoice {
-  /** Its `uuid`, as all here. */
+  /** Journeys are named by their `uuid`, here and in the list below. */
   readonly chosenConnection: string;
   readonly sortedConnections: readonly string[];
   readonly sortingType: string;

@@ -54,7 +54,7 @@ export interface TaxiOrderRequest extends TaxiRouteEstimationRequest {
 }
 
 export interface TaxiStatus {
-  /** 0 until there is one; a text names it. */
+  /** 0 until a taxi has taken the order. A text is the taxi's name. */
   readonly taxiId?: number | string | null;
   readonly taskStatus?: string | null;
   readonly status: 'ACCEPTED' | 'ARRIVAL' | 'OCCUPIED' | 'COMPLETED' | 'CANCELLED' | 'WRONG_TRIP';

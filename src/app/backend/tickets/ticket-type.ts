@@ -68,7 +68,7 @@ export interface LastBoughtTicket {
 export interface SubscriptionStartOptions {
   /** As in "31/12/2025". */
   readonly possibleStartDates: readonly string[];
-  /** It can also begin at once. */
+  /** The subscription can also begin at once. */
   readonly now: boolean;
 }
 

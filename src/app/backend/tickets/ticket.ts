@@ -47,7 +47,7 @@ export interface Ticket {
   readonly orderLastPossibleCancellationDate?: PointInTime | null;
   /** The day of the next debit. */
   readonly subscriptionNextTicketGenerationOn?: PointInTime | null;
-  /** Set when it goes on by itself. */
+  /** Set when the subscription goes on by itself. */
   readonly subscriptionAutoRenewalOnDay?: number | null;
 }
 

@@ -38,7 +38,7 @@ const STAYS = [
 
 const OWNERS_KEY = 'CV_TRACES_OF';
 
-/** Whose it is what is stored: his number is the end of its name. */
+/** Whose a stored thing is: its name ends with the customer's number. */
 const ownerOf = (name: string) => Number(/\/(\d+)$/.exec(name)?.[1]);
 
 /**

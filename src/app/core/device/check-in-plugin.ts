@@ -68,7 +68,7 @@ export interface CheckInPlugin {
     checkingInText: string,
     checkedInText: string,
   ): void;
-  /** Tells it whose trips it is about. */
+  /** Tells the SDK whose trips it records. */
   setAccessToken(token: string, expiresIn: number): void;
   deleteAccessToken(): void;
   /** "ok" while a trip runs, else "fail". */

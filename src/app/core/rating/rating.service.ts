@@ -23,7 +23,7 @@ export class RatingService {
     this.storage.trySetItem(COUNTER_KEY, String(this.actions() + 1));
   }
 
-  /** One success was enough. */
+  /** The next home screen asks, however little was done in the app so far. */
   askNextTime(): void {
     if (!this.isAsked()) this.storage.trySetItem(COUNTER_KEY, String(ACTIONS));
   }

@@ -76,7 +76,7 @@ export class SingleTicketService {
   private readonly text = inject(TextPipe);
 
   private readonly purchase = new Run<RideSale>();
-  /** Where he buys. */
+  /** The area of the app in which the purchase began. */
   private area = '';
 
   constructor() {

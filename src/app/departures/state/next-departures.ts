@@ -9,7 +9,7 @@ export interface NextDeparture {
   readonly placeName: string;
   readonly sourceSystemId: string;
   readonly line: string;
-  /** What stands on its vehicles. */
+  /** The line as it is written on its vehicles. */
   readonly lineId: string;
   readonly destination: string;
   readonly plannedTime: number;

@@ -46,7 +46,7 @@ export class TripCourse {
   private readonly tickets = inject(SingleTicketService);
 
   readonly departure = input.required<NextDeparture>();
-  /** Where it stands. */
+  /** The kind of screen on which the course stands. */
   readonly host = input<keyof typeof COURSE_TEXTS>('card');
 
   protected readonly HOUR_AND_MINUTE = DateFormat.hourMinute24;

@@ -5,7 +5,7 @@ import { DialogService } from '../dialog.service';
 export interface BookingOptionsDialogData {
   readonly title: string;
   readonly bookingOptions: readonly BookingOption[];
-  /** They are only shown. */
+  /** The options can only be read. */
   readonly disabled?: boolean;
 }
 

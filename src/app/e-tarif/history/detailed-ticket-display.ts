@@ -33,7 +33,7 @@ export class DetailedTicketDisplayComponent {
     const id = this.params().get('id');
     return this.history().trips?.find(({ orderId }) => orderId === id);
   });
-  /** Only when all trips are known there is none. */
+  /** The trip may stand on a page of the history that has yet to come. */
   protected readonly isAwaited = computed(() => {
     const { failed, hasMore } = this.history();
     return !this.ticket() && !failed && hasMore;

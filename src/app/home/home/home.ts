@@ -75,7 +75,7 @@ const WHOLE_FORM = 33;
 /** What a phone's screen has of it beside the map. */
 const FORM_SHARE = 0.85;
 
-/** They have vehicles of several providers. */
+/** Modes with vehicles of several providers. */
 const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', 'CAR', 'BIKE_BOX'];
 
 /** The map of everything that moves, and over it a sheet with the next useful thing. */
@@ -140,7 +140,7 @@ export default class HomeComponent {
   protected readonly hasActions = computed(
     () => this.selection.sheet() === 'mode' && ACTION_MODES.includes(this.mode()),
   );
-  /** It then has the sheet to itself. */
+  /** The booking of a ride has the sheet to itself. */
   protected readonly isBookingRide = linkedSignal({ source: this.mode, computation: () => false });
   /** Of the chosen station. */
   protected readonly showsTimeline = linkedSignal({

@@ -41,7 +41,7 @@ export class HomeModes {
   );
 
   constructor() {
-    // The app's last version may have had it.
+    // The stored mode may come from an earlier version of the app.
     if (!isOffered(this.mode())) this.change(DEFAULT_ZEN_MODE);
   }
 

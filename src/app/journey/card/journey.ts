@@ -38,7 +38,7 @@ export class JourneyComponent {
   private readonly views = inject(ViewContainerRef);
 
   readonly journey = input<Journey | null>();
-  /** It can be booked. */
+  /** The journey can be booked from its card. */
   readonly journeyIsSelectable = input(false);
   /** A booking is on its way. */
   readonly disableButtons = input(false);

@@ -27,7 +27,7 @@ const TURNS: ReadonlyMap<string, string> = new Map(
   } satisfies Record<TurnInstruction['direction'], string>),
 );
 
-/** None for one that was added later. */
+/** None for a direction that only newer platforms know. */
 export const turnIcon = ({ direction }: TurnInstruction): string | undefined =>
   TURNS.get(direction);
 

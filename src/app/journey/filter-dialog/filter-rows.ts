@@ -5,7 +5,7 @@ type Row = readonly [
   key: JourneyFilterKey,
   textKey: string,
   german: string,
-  /** Whose sign it has. */
+  /** The kind of transport whose sign the row has. */
   type: string,
   isShown: boolean,
 ];

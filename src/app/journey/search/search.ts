@@ -123,7 +123,7 @@ export class JourneySearchComponent {
     void this.nav.router.navigateByUrl('/journey/results');
   }
 
-  /** From now on, by whatever there is. */
+  /** A way that was searched before, from now on and by all means of transport. */
   protected searchFrequentJourney({ startPlace, endPlace }: FavoriteConnectionContent): void {
     this.request.setRequestSource('FREQUENT_JOURNEY');
     this.journeys.searchNow(startPlace, endPlace, false);

@@ -90,7 +90,7 @@ export class JourneyFilterService {
     this.storeFilters(DEFAULTS);
   }
 
-  /** What a search asks for because of them. */
+  /** The filters as a search sends them. */
   searchParams(): JourneySearchParams {
     return {
       modalTypes: MODAL_TYPES.flatMap(([key, ...types]) => (this.getFilter(key) ? types : [])),

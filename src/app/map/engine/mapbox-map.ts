@@ -131,7 +131,7 @@ export class MapboxMap {
       .addTo(this.map);
   }
 
-  /** The map's only one, beside a marker that is so high. */
+  /** The map has one popup. It stands beside a marker of this height. */
   showPopup({ lat, lng }: Position, content: Node, markerHeight = 0): void {
     const foot: [number, number] = [0, 0];
     const head: [number, number] = [0, -markerHeight];

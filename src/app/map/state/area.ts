@@ -8,7 +8,7 @@ export interface Bounds {
 
 /** Where a map should look. */
 export interface MapFocus extends Position {
-  /** As it is, where none is given. */
+  /** Without one the map keeps its zoom. */
   readonly zoom?: number;
   /** Pixels below the middle of the map, for a sheet that covers part of it. */
   readonly offsetY?: number;
@@ -16,7 +16,7 @@ export interface MapFocus extends Position {
 
 /** What is loaded for a map. */
 export interface Area extends Bounds {
-  /** At which it was looked at. */
+  /** The zoom for which the area was loaded. */
   readonly zoom: number;
 }
 

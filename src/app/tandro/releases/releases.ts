@@ -99,7 +99,7 @@ export class ReleasesComponent {
   }
 
   protected onSelect(selection: Selection): void {
-    // What it says stands in the dialog.
+    // The marked period now stands in the dialog.
     this.calendar().unselect();
     const car = this.car();
     if (!car) return;

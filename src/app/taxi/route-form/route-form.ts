@@ -98,7 +98,7 @@ export class TaxiRouteFormComponent {
   }
 }
 
-/** Beside its town. */
+/** The place without its town, which stands beside it. */
 function shortName(location: LocationDTO | Place): string {
   const type = 'placeType' in location ? location.placeType : location.type;
   const { street, number, name } = location;

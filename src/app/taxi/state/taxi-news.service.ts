@@ -17,7 +17,7 @@ type Status = TaxiStatus['status'];
 interface Followed {
   readonly id: Booking['id'];
   readonly told: readonly Status[];
-  /** He wants to cancel it: then nobody else has. */
+  /** The customer wants to cancel the taxi: if it ends now, he has done it. */
   readonly isUnwanted?: boolean;
 }
 

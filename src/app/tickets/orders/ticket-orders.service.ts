@@ -33,7 +33,7 @@ export class TicketOrders {
   private readonly order = new Run<Result>();
   private readonly ends$ = new Subject<OrderEnd>();
   private isPurchase = true;
-  /** Where he buys. */
+  /** The area of the app in which the purchase began. */
   private area = '';
 
   readonly isBusy = computed(() => this.order.state().state === 'running');

@@ -218,7 +218,7 @@ export class TicketSelection {
     }
   }
 
-  /** It was another customer's. */
+  /** The choice was another customer's. */
   forget(): void {
     this.next.clear();
     this.isValidation.set(false);

@@ -14,7 +14,7 @@ export const CONSENT = 0;
 export const LOCATION = 1;
 export const NOTIFICATION = 2;
 export const ACTIVATION = 3;
-/** He is already recorded. */
+/** No step is left: the customer is already recorded. */
 export const NONE = -1;
 
 /** What each step of the activation asks of the platform and of the phone. */

@@ -77,7 +77,7 @@ export default class MobilityTrackingComponent {
   protected readonly subPageIndex = linkedSignal<MobilityTrackingSubPage | undefined>(() =>
     this.load.value(),
   );
-  /** Since it was found: nobody has gone on from there. */
+  /** The page is the one that was found at the start: nobody has gone on from there. */
   private readonly isFirstPage = linkedSignal(() => !!this.load.state());
   private readonly trackingState = toSignal(inject(CaCrowdWrapperService).getTrackingState$());
   private readonly locationState = toSignal(this.location.getLocationPermissionState$());

@@ -99,7 +99,7 @@ export class CaService {
     const owner = this.scope.userId();
     if (!(await this.isSensing())) return;
     await this.classifier.setMotionClassifierEventListener();
-    // That may be hours later.
+    // The SDK's first event may come hours later.
     if (offs !== this.offs || owner !== this.scope.userId()) return;
     this.tracking.setSuccessDates$([Date.now()]).subscribe({ error: noop });
   }
@@ -108,7 +108,7 @@ export class CaService {
 
   async saveGetTripLegData(from?: number, to?: number): Promise<readonly CaTripleg[]> {
     await this.initialise();
-    // They bear no name.
+    // Recorded legs bear no name: they may be another customer's.
     return this.hasRecordedOthers() ? [] : this.classifier.getClassifiedTriplegs(from, to);
   }
 

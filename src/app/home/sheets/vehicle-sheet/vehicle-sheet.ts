@@ -78,7 +78,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   readonly freeFloatingVehicle = input.required<FreeFloatingVehicle>();
   /** The customer's rental, of whatever vehicle. */
   readonly activeBooking = input<Booking | null>(null);
-  /** They could not be had. */
+  /** The vehicle's details could not be loaded. */
   readonly lacksDetails = input(false);
   readonly focusMode = input(false);
   readonly isBottomSheetOnFullscreen = input(false);
