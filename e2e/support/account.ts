@@ -6,14 +6,14 @@ import { PASSWORD } from './customer';
 const REST = '/corvane/rest/';
 
 /** Beside the app, as on another device. */
-export async function headersOf(page: Page, username: string) {
-  const data = { username, password: PASSWORD, tenant: 'Wendra' };
+export async function headersOf(page: Page, username: string, customerType?: 'BUSINESS') {
+  const data = { username, customerType, password: PASSWORD, tenant: 'Wendra' };
   const answer = await page.request.post(`${REST}auth`, { data });
   return { 'X-CV-AUTH-HEADER': ((await answer.json()) as { token: string }).token };
 }
 
-export async function payByDebit(page: Page, username: string) {
-  const headers = await headersOf(page, username);
+export async function payByDebit(page: Page, username: string, customerType?: 'BUSINESS') {
+  const headers = await headersOf(page, username, customerType);
   const customer = `${REST}payment/customer/`;
   const checkout = `${customer}checkoutCustomer?preselectedPaymentMethod=POSTDD`;
   const answer = await page.request.post(checkout, { headers });
