@@ -88,7 +88,7 @@ export const platformDefaults = {
   TERMS_OF_USE_URL_MOPPA: '',
   FAQS_MOPPA: '',
 
-  // Map. Only vehicles can be gathered or not: places always are where they would cover each other.
+  // Map: a vector map only. Places are always gathered where they would cover each other.
   DEFAULT_MAP_CENTER_ZOOM: 15,
   MAP_MIN_ZOOM: 8,
   MAP_MAX_ZOOM: 18,

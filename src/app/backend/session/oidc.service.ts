@@ -7,6 +7,7 @@ import { FrontendConfig, FrontendConfigService } from '../../core/config/fronten
 import { InAppBrowserService } from '../../core/device/in-app-browser.service';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { LoggerService } from '../../core/log/logger.service';
+import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { AppSession } from './app-session';
 import { AuthorizationCode } from './authorization-code';
@@ -46,6 +47,7 @@ export class OidcService {
   private readonly browser = inject(InAppBrowserService);
   private readonly dialogs = inject(Dialogs);
   private readonly logger = inject(LoggerService);
+  private readonly nav = inject(NavService);
   private readonly router = inject(Router);
   private readonly text = inject(TextPipe);
 
@@ -93,7 +95,7 @@ export class OidcService {
         .openConfirmUrlDialog({ data: { title, text, url } })
         ?.afterClosed()
         .subscribe((confirmed) => {
-          if (!confirmed && this.router.url.includes('login')) history.back();
+          if (!confirmed && this.router.url.includes('login')) this.nav.goToPreviousPage();
         });
     }
   }
