@@ -4,7 +4,7 @@ import type { Settings } from '../../src/tenants/platform-defaults';
 
 // What a build puts in their places.
 Object.assign(globalThis, { BUILD_TIMESTAMP: 0, DEPLOYMENT: null });
-const { platformDefaults } = await import('../../src/tenants/platform-defaults');
+export const { platformDefaults } = await import('../../src/tenants/platform-defaults');
 
 /** Lets the app start as that of a tenant with nothing but the platform's defaults and `settings`. */
 export async function startAs(page: Page, settings: Partial<Settings>): Promise<void> {

@@ -96,29 +96,28 @@ const MY: readonly MenuRow[] = [
     text: 'Meine Buchungen',
     icon: bookingsIcon,
     // Whoever has booked something finds it, also where neither tabs nor menu lead there.
-    shown: () => !AppConfig.SHOW_BOOKING_ON_NAV,
+    shown: () => !Offers.bookingsInNav(),
     link: '/bookings',
   },
   {
     textKey: 'ACCOUNT_COUPONS',
     text: 'Coupons',
     icon: couponIcon,
-    shown: (state) => !isBusiness(state) && AppConfig.SHOW_COUPONS_SCREEN,
+    shown: (state) => !isBusiness(state) && Offers.coupons(),
     link: '/coupons',
   },
   {
     textKey: 'ACCOUNT_COST_CONTROL',
     text: 'Kostenkontrolle',
     icon: costIcon,
-    shown: (state) => isPrivate(state) && AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN,
+    shown: (state) => isPrivate(state) && Offers.costsAndTariffs(),
     link: '/costcontrol',
   },
   {
     textKey: 'ACCOUNT_TARIFF',
     text: 'Tarif',
     icon: tariffIcon,
-    shown: (state) =>
-      isPrivate(state) && AppConfig.HAS_TARIF && AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN,
+    shown: (state) => isPrivate(state) && AppConfig.HAS_TARIF && Offers.costsAndTariffs(),
     link: '/tarif',
   },
   {

@@ -32,7 +32,7 @@ export const CostControlGuard: CanActivateFn = () => {
       const session = auth.getCurrentAppSession();
       const controls = session?.roles?.includes('CONTROLLING_CUSTOMER') ?? true;
       const allowed = session?.customerType !== 'BUSINESS' || controls;
-      return (AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN && allowed) || refuse(router);
+      return (Offers.costsAndTariffs() && allowed) || refuse(router);
     }),
   );
 };

@@ -37,7 +37,7 @@ export const TABS: readonly Tab[] = [
     icon: bookingsIcon,
     route: () => '/bookings',
     areas: ['bookings'],
-    shown: (session) => AppConfig.SHOW_BOOKING_ON_NAV && !!session,
+    shown: (session) => Offers.bookingsInNav() && !!session,
   },
   {
     textKey: 'NAV_BOTTOM_SHEET_TICKETS',

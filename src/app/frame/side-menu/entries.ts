@@ -39,7 +39,7 @@ const role =
 const customer = role('STANDARD_USER');
 /** Business customers see the costs only when they look after them. */
 const costs: Shown = (session) =>
-  AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN &&
+  Offers.costsAndTariffs() &&
   customer(session) &&
   (session?.customerType !== 'BUSINESS' || role('CONTROLLING_CUSTOMER')(session));
 
@@ -77,7 +77,7 @@ const MINE: readonly MenuEntry[] = [
     'Meine Buchungen',
     bookingsIcon,
     'bookings',
-    (session) => AppConfig.SHOW_BOOKING_ON_NAV && customer(session),
+    (session) => Offers.bookingsInNav() && customer(session),
   ),
   entry('MAIN_NAV_TANDRO', 'Mein Tandro', carIcon, 'tandro', role('TANDRO_USER')),
   entry('MAIN_NAV_COST_CONTROL', 'Kostenkontrolle', barChartIcon, 'costcontrol', costs),
@@ -88,8 +88,7 @@ const MINE: readonly MenuEntry[] = [
     'Meine Coupons',
     couponIcon,
     'coupons',
-    (session) =>
-      AppConfig.SHOW_COUPONS_SCREEN && customer(session) && session?.customerType === 'PRIVATE',
+    (session) => Offers.coupons() && customer(session) && session?.customerType === 'PRIVATE',
   ),
   entry('MAIN_NAV_ACCOUNT', 'Mein Account', accountIcon, 'account', customer),
 ];
