@@ -14,9 +14,10 @@ async function followAll(page: Page, bar: string): Promise<void> {
   }
 }
 
+/** The account's own pages; the others are in the menu as well. */
 async function followRows(page: Page): Promise<void> {
   await page.goto('#/account');
-  const rows = page.locator('.rows a[href^="#"]');
+  const rows = page.locator('.rows a[href^="#/account/"]');
   await expect(rows.first()).toBeVisible();
   const addresses = await rows.evaluateAll((all) => all.map((row) => row.getAttribute('href')!));
   for (const address of addresses) {
