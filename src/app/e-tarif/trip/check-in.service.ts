@@ -22,8 +22,8 @@ import { AccountScope } from '../../core/account/account-scope';
 import type { CiboStop } from '../../core/device/check-in-plugin';
 import { DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
-import { HttpFailure } from '../../core/http/http';
-import { Run, RunEnd } from '../../core/run/run';
+import { HttpFailure, LoginLeft } from '../../core/http/http';
+import { NotSent, Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
@@ -171,6 +171,9 @@ export class CheckInService {
           ? this.session.recover(customer, error, () => token$, true)
           : throwError(() => error),
       ),
+      catchError((error: unknown) =>
+        throwError(() => (error instanceof LoginLeft ? error : new NotSent(error))),
+      ),
     );
   }
 
@@ -179,9 +182,11 @@ export class CheckInService {
   }
 
   private follow(run: RunEnd<Outcome>): void {
-    if (run.state === 'unknown') this.tellNotBegun();
-    else if (run.state === 'refused') this.tellNotBooked(run.error);
-    else if (run.result === 'notReserved') this.tellNotBooked(null);
+    if (run.state !== 'done') {
+      const isUnanswered = run.state === 'unknown' || run.error instanceof NotSent;
+      if (isUnanswered) this.tellNotBegun();
+      else this.tellNotBooked(run.error);
+    } else if (run.result === 'notReserved') this.tellNotBooked(null);
     else if (run.result === 'silent') tellTimeout(this.dialogs, this.text);
   }
 

@@ -43,12 +43,13 @@ describe('a ride', () => {
     TestBed.tick();
   };
   /** From the tap to the platform's word on the money. */
-  function checkIn(answer: object | null = { status: 'OK' }, options = {}) {
+  function checkIn(answer: object | null = { status: 'OK' }, options = {}, tokenStatus = 200) {
     TestBed.inject(CheckInService).checkIn();
     const profile = { birthdate: '1990-05-01', canUseTarvi: true };
     backend.match('/corvane/rest/auth/userProfile').forEach((request) => request.flush(profile));
     backend.expectOne(RESERVE).flush(answer, options);
-    answerToken(backend);
+    if (tokenStatus === 200) answerToken(backend);
+    else backend.expectOne(TOKEN).flush(null, { status: tokenStatus, statusText: '' });
     pass(0);
   }
   const givenBack = () => {
@@ -90,6 +91,7 @@ describe('a ride', () => {
       () => checkIn(null, { status: 500, statusText: '' }),
       'noch nicht eingecheckt',
     ],
+    ['it gets no token', () => checkIn(undefined, undefined, 404), 'noch nicht eingecheckt'],
     [
       'the bank refuses',
       () => {
