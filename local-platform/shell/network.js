@@ -18,7 +18,7 @@ function playNetwork({ settings, note, fire }) {
 
   /** A request past the web view. Without an answer it fails with -1, or with -4 for a late one. */
   async function sendRequest(url, request, ok, fail) {
-    const { method, responseType, headers, data, serializer } = request;
+    const { method, responseType, headers, data, serializer, followRedirect } = request;
     note('http', method, url);
     let outcome;
     try {
@@ -27,6 +27,7 @@ function playNetwork({ settings, note, fire }) {
       const answer = await fetch(url, {
         method: method.toUpperCase(),
         headers: sent,
+        redirect: followRedirect ? 'follow' : 'error',
         body: serializer === 'utf8' ? data : JSON.stringify(data),
         signal: AbortSignal.timeout(settings.answerWithin),
       });

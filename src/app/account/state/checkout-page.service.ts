@@ -42,11 +42,16 @@ export class CheckoutPageService {
     return this.storage.getItem(CHECKOUT_IN_FLOW) === 'true';
   }
 
+  /** Anybody can make a link that looks like the way back. */
+  wasBegun(): boolean {
+    return this.storage.getItem(PAYMENT_LAST_BEGUN_BY) !== null;
+  }
+
   /** Somebody else is signed in by now, or nobody: an ended session alone keeps it for its customer. */
   hasLostItsCustomer(): boolean {
     const owner = this.storage.getItem(PAYMENT_LAST_BEGUN_BY);
     const now = this.account.userId();
-    return owner !== null && (now === null ? this.traces.areForgotten() : owner !== String(now));
+    return now === null ? this.traces.areForgotten() : owner !== String(now);
   }
 
   private openInApp(url: string, inRegistrationFlow: boolean): void {

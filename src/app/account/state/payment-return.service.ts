@@ -61,7 +61,7 @@ export class PaymentReturnService {
   /** Begun while the answer for the one before was still on its way. */
   private next?: () => void;
 
-  /** Does nothing without a token, or for a checkout that has ended. */
+  /** Does nothing without a token, or for a checkout that has ended or was never begun here. */
   finish(token: string, cancelled: boolean): void {
     const running = this.run.state();
     if (running.state === 'running') {
@@ -69,7 +69,7 @@ export class PaymentReturnService {
       return;
     }
     this.run.clear();
-    if (!token || this.isUsed(token)) return;
+    if (!token || this.isUsed(token) || !this.checkout.wasBegun()) return;
     if (this.checkout.hasLostItsCustomer()) {
       if (!cancelled) this.tellNotAdded();
       return;

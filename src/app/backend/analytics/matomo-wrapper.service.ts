@@ -3,6 +3,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { BehaviorSubject, filter, map, Observable, of, switchMap, take } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
+import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
@@ -47,10 +48,12 @@ export class MatomoWrapperService {
   private waiting: ((tracker: MatomoTracker) => void)[] = [];
   private isSaving = false;
   private lastPageView = '';
-  private readonly newUserId = crypto.randomUUID();
+  private newUserId = crypto.randomUUID();
 
   constructor() {
     if (!AppConfig.USE_MATOMO) return;
+    // The next customer is somebody else, also to those who count.
+    inject(CustomerTraces).forgotten$.subscribe(() => (this.newUserId = crypto.randomUUID()));
     this.auth
       .isAuthenticated$()
       .pipe(

@@ -55,7 +55,7 @@ export class CorvaneHttpInterceptor implements Http {
       const ownFile = url.startsWith(`${AppConfig.CV_WEB_HOST}/`);
       return ownFile ? send(call) : this.transport.send<T>(call);
     }
-    const own = { ...call, url };
+    const own = { ...call, url, staysAtHost: true };
     if (isProviderLogin(own)) return send(own);
 
     // The next step of an order is still for him whose session has ended before it.

@@ -23,11 +23,13 @@ export function sendNative<T>(call: HttpCall): Observable<T> {
   });
 }
 
-function nativeOptions({ method, headers, body, responseType = 'json' }: HttpCall): NativeRequest {
+function nativeOptions(call: HttpCall): NativeRequest {
+  const { method, headers, body, responseType = 'json', staysAtHost } = call;
   const isText = typeof body === 'string';
   return {
     method: method.toLowerCase(),
     responseType,
+    followRedirect: !staysAtHost,
     headers: {
       ...headers,
       ...(responseType === 'json' && { Accept: 'application/json' }),

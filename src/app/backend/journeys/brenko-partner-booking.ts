@@ -1,4 +1,5 @@
 import { AppConfig } from '../../core/config/app-config';
+import { openOutsidePage } from '../../core/device/outside-page';
 import type { Dialogs } from '../../core/dialog/dialogs';
 import { localDateTime } from '../../core/formats/local-date-time';
 import type { TextPipe } from '../../core/text/text.pipe';
@@ -65,12 +66,7 @@ export class BrenkoPartnerBooking {
         ),
         textIsHTML: true,
         confirmText: text.transform('BRENKO_BOOKING_CONFIRM', 'Buchen'),
-        // In the tap itself: later a browser takes the page for one that nobody has asked for.
-        onConfirm: () => {
-          const page = this.getExternalPageUrl(vehicle, begin, end);
-          if (CORDOVA) window.open(page, '_system');
-          else window.open(page, '_blank', 'noopener');
-        },
+        onConfirm: () => openOutsidePage(this.getExternalPageUrl(vehicle, begin, end)),
       },
     });
   }

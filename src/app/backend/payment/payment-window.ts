@@ -16,6 +16,7 @@ import {
   take,
 } from 'rxjs';
 
+import { outsidePage } from '../../core/device/outside-page';
 import { DialogReference, Dialogs } from '../../core/dialog/dialogs';
 import { PAYMENT_CHANNEL } from '../../core/start/payment-return';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -112,7 +113,11 @@ export class PaymentWindow implements PaymentPage {
    */
   private openWindow(address: string, channel: string): Window | null {
     sessionStorage.setItem(PAYMENT_CHANNEL, channel);
-    const page = this.opener.contentWindow!.open(address, '_blank', 'popup,width=480,height=720');
+    const page = this.opener.contentWindow!.open(
+      outsidePage(address),
+      '_blank',
+      'popup,width=480,height=720',
+    );
     sessionStorage.removeItem(PAYMENT_CHANNEL);
     return page;
   }

@@ -91,7 +91,10 @@ describe('PushService', () => {
     refuse();
     vi.advanceTimersByTime(3_000);
     refuse();
-    expect([heard, settle.mock.calls]).toEqual([['lost', 'on'], [[false], [true]]]);
+    expect([heard, settle.mock.calls]).toEqual([
+      ['lost', 'on'],
+      [[false], [true]],
+    ]);
 
     push.unsubscribe().subscribe({ error: () => heard.push('stays') });
     backend.expectOne({ method: 'DELETE', url: NOTIFICATION }).flush(null, fails);
@@ -100,6 +103,22 @@ describe('PushService', () => {
     backend.expectOne({ method: 'DELETE', url: NOTIFICATION }).flush(null);
     expect(heard.slice(2)).toEqual(['stays', 'off']);
     expect([addresses$.observed, unregister.mock.calls.length]).toEqual([false, 1]);
+  });
+
+  it('takes the registration from who signs out, before his session ends, and keeps it for the other account', () => {
+    TestBed.inject(PushService);
+    signIn(JANA);
+    signIn(JANA_AT_WORK);
+    subscribed$.next(true);
+    TestBed.inject(AuthService).logout$().subscribe();
+    const forgotten = backend.expectOne({ method: 'DELETE', url: NOTIFICATION });
+    expect(forgotten.request.headers.get('X-CV-AUTH-HEADER')).toBe('work-1');
+    backend.expectNone('/corvane/rest/auth');
+    forgotten.flush(null);
+    const { request } = backend.expectOne({ method: 'DELETE', url: '/corvane/rest/auth' });
+    expect(request.headers.get('X-CV-AUTH-HEADER')).toBe('work-1');
+    addresses$.next(at('t1'));
+    expect(backend.expectOne(NOTIFICATION).request.body).toMatchObject({ otherTokens: ['jana-1'] });
   });
 
   it('opens what a tapped message is about', () => {

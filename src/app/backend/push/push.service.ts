@@ -91,6 +91,7 @@ export class PushService {
         error: (error: unknown) => console.warn('Subscription failed!', error),
       });
     });
+    this.auth.beforeEnd((headers) => this.forget$(headers));
     // Known from an earlier run. Only a session that still holds may post: no login opens for this.
     this.auth
       .getRevalidateEmitter$()
@@ -101,6 +102,16 @@ export class PushService {
         filter((isSubscribed) => isSubscribed),
       )
       .subscribe(() => this.register());
+  }
+
+  /** The next one to use this device doesn't read what is for who has left it; the other account still does. */
+  private forget$(headers: Readonly<Record<string, string>>): Observable<unknown> {
+    return this.isSubscribed().pipe(
+      take(1),
+      filter((isSubscribed) => isSubscribed),
+      switchMap(() => this.api.delete(address`notification`, { headers })),
+      tap(() => this.auth.isAuthenticated() && this.register()),
+    );
   }
 
   /** `caller` waits for the first address to be posted; without that there is no registration. */

@@ -83,6 +83,14 @@ describe('AuthService', () => {
 
   it.each([
     [401, undefined, ['list empty', 'current none', 'logout', 'revalidated none']],
+    [
+      409,
+      { errorMessageKey: 'USER_NOT_ACTIVE' },
+      ['list empty', 'current none', 'logout', 'revalidated none'],
+    ],
+    [403, '<html>Proxy</html>', []],
+    [404, undefined, []],
+    [429, undefined, []],
     [0, undefined, []],
     [-1, undefined, []],
     [-4, undefined, []],

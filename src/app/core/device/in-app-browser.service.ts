@@ -2,6 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Observable, Subject } from 'rxjs';
 
 import { AppConfig } from '../config/app-config';
+import { outsidePage } from './outside-page';
 import { BrowserWindow, SHELL } from './shell';
 
 type PageLoad = { readonly url: string };
@@ -32,7 +33,8 @@ export class InAppBrowserService {
     handlers: InAppBrowserEventHandlers = {},
   ): void {
     if (this.browser) return;
-    const browser = this.injector.get(SHELL).browser.open(address, '_blank', options.join(','));
+    const page = address.startsWith('file:') ? address : outsidePage(address); // the app's own files
+    const browser = this.injector.get(SHELL).browser.open(page, '_blank', options.join(','));
     this.browser = browser;
 
     const { beforeLoadEventHandler = ownAddress, loadStartEventHandler = ownAddress } = handlers;

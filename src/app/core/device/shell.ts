@@ -88,6 +88,8 @@ export interface NativeRequest {
   readonly data?: unknown;
   /** "utf8" sends a text as it is, "json" would put it in quotation marks. */
   readonly serializer?: 'json' | 'utf8';
+  /** If not, a redirect is a failure. */
+  readonly followRedirect: boolean;
 }
 
 export interface NativeAnswer {

@@ -60,6 +60,15 @@ describe('Transport', () => {
     expect((init?.headers as Record<string, string>)['Content-Type']).toBe(type);
   });
 
+  it.each([
+    ['/rest/auth', { mode: 'same-origin' }],
+    ['https://pendo.example/rest/auth', { redirect: 'error' }],
+  ])('lets no redirect take what is for %s to another host', async (url, rule) => {
+    network.mockResolvedValue(new Response());
+    await send({ ...call, url, staysAtHost: true });
+    expect(network.mock.calls[0][1]).toMatchObject(rule);
+  });
+
   it('tells a lost network, also in the middle of an answer, as no answer', async () => {
     network.mockRejectedValueOnce(new TypeError('Failed to fetch'));
     await send();

@@ -22,7 +22,7 @@ export class Transport {
 }
 
 async function answerTo(call: HttpCall, signal: AbortSignal): Promise<unknown> {
-  const { method, url, body, headers, responseType = 'json' } = call;
+  const { method, url, body, headers, responseType = 'json', staysAtHost } = call;
   const isText = typeof body === 'string';
   const noBody = body === undefined || body === null;
   let response: Response;
@@ -31,6 +31,7 @@ async function answerTo(call: HttpCall, signal: AbortSignal): Promise<unknown> {
     response = await fetch(url, {
       method,
       signal,
+      ...(staysAtHost && sameHostOnly(url)),
       headers: {
         Accept: 'application/json, text/plain, */*',
         ...(!noBody && { 'Content-Type': isText ? 'text/plain' : 'application/json' }),
@@ -49,6 +50,12 @@ async function answerTo(call: HttpCall, signal: AbortSignal): Promise<unknown> {
   // "Done" with something else than JSON did not come from the platform.
   if (ok && parsed !== undefined) return parsed;
   throw new HttpFailure(status, url, parsed ?? content, statusText);
+}
+
+/** Browsers can tell redirects within a host from others only where that is the page's own. */
+function sameHostOnly(url: string): RequestInit {
+  const isOwn = new URL(url, document.baseURI).origin === location.origin;
+  return isOwn ? { mode: 'same-origin' } : { redirect: 'error' };
 }
 
 /** Null for an empty text, undefined for one that isn't JSON. */

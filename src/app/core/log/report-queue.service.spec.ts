@@ -69,6 +69,7 @@ describe('ReportQueueService', () => {
 
   it.each([
     ['an address', 'https://pendo.example/x?token=s3cret&reason=full'],
+    ['a path', 'https://pendo.example/payment/customer/confirmCustomer/s3cret?reason=full'],
     ['a record', { password: 's3cret', deep: [{ cardPIN: 's3cret' }], reason: 'full' }],
     ['headers', { headers: { 'X-CV-AUTH-HEADER': 's3cret' }, reason: 'full' }],
     ['JSON as text', JSON.stringify({ password: 'a "b", s3cret', reason: 'full' })],

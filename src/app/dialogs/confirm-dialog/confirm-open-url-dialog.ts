@@ -3,6 +3,7 @@ import { Component, inject } from '@angular/core';
 
 import { BuildFlags } from '../../core/config/app-config';
 import { ConfirmOpenUrlDialogData } from '../../core/dialog/dialogs';
+import { outsidePage } from '../../core/device/outside-page';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogText } from '../dialog-text/dialog-text';
 
@@ -31,7 +32,7 @@ export class ConfirmOpenUrlDialogComponent {
 
   protected openUrl(): void {
     const { url, cordovaTarget = '_system' } = this.data;
-    if (url) window.open(url, BuildFlags.cordova ? cordovaTarget : '_self');
+    if (url) window.open(outsidePage(url), BuildFlags.cordova ? cordovaTarget : '_self');
     this.dialog.close(true);
   }
 }

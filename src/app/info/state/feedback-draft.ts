@@ -1,7 +1,9 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { merge } from 'rxjs';
 
 import type { FeedbackMessage } from '../../backend/operator/feedback.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 
 const GENERAL = 'GENERAL';
@@ -24,9 +26,14 @@ export class FeedbackDraft {
   readonly message = signal(EMPTY);
   readonly isSending = signal(false);
 
-  /** What one customer has typed is not for the next. A visitor's text stays when he signs in. */
+  /**
+   * What one customer has typed is not for the next. A visitor's text stays when he signs in, and that
+   * of a customer whose session has ended when he doesn't want to.
+   */
   constructor() {
-    inject(AccountScope).gone$.subscribe(() => this.clear());
+    merge(inject(AccountScope).other$, inject(CustomerTraces).forgotten$).subscribe(() =>
+      this.clear(),
+    );
   }
 
   clear(): void {

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { lastValueFrom, switchMap, tap } from 'rxjs';
 
-import { AppConfig, BuildFlags } from '../../core/config/app-config';
+import { AppConfig } from '../../core/config/app-config';
+import { openOutsidePage } from '../../core/device/outside-page';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextService } from '../../core/text/text.service';
@@ -27,12 +28,8 @@ export class SurveyService {
         ),
         abortText: this.texts.getText('APP_SURVEY_DIALOG_ABORT_TEXT', 'Später'),
         confirmText: this.texts.getText('APP_SURVEY_DIALOG_CONFIRM_TEXT', 'Umfrage starten'),
-        // At the tap itself: a window that opens later is taken for advertising.
-        onConfirm: () => {
-          const url = this.texts.getText('APP_SURVEY_URL', AppConfig.SURVEY_URL);
-          if (BuildFlags.cordova) window.open(url, '_system');
-          else window.open(url, '_blank', 'noopener');
-        },
+        onConfirm: () =>
+          openOutsidePage(this.texts.getText('APP_SURVEY_URL', AppConfig.SURVEY_URL)),
       },
     });
     if (!dialog) return;

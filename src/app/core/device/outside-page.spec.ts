@@ -1,0 +1,16 @@
+import { useConfig } from '../config/testing';
+import { outsidePage } from './outside-page';
+
+it.each([
+  ['https://bank.example/3ds?id=1', 'https://pendo.example', true],
+  ['/pages/bank', 'https://pendo.example', true],
+  ['http://bank.example', 'https://pendo.example', false],
+  ['http://localhost:4200/pages/bank', 'http://localhost:4200', true],
+  ['javascript:alert(1)', 'http://localhost:4200', false],
+  [' java\tscript:alert(1)', 'https://pendo.example', false],
+  ['data:text/html,x', 'https://pendo.example', false],
+  ['https://', 'https://pendo.example', false],
+])('%s opens from %s: %s', (address, own, opens) => {
+  useConfig({ CV_WEB_HOST: own });
+  expect(outsidePage(address)).toBe(opens ? address : 'about:blank');
+});
