@@ -22,6 +22,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { OperatorPages } from '../../core/text/operator-pages';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Polls } from '../../core/time/polls';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { Icon } from '../../ui-kit/icon/icon';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
@@ -45,6 +46,7 @@ const PAUSE = 10_000;
 })
 export default class AccountComponent {
   private readonly auth = inject(AuthService);
+  private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
   private readonly formService = inject(AccountDataFormService);
@@ -188,18 +190,15 @@ export default class AccountComponent {
   }
 
   protected logout(): void {
-    this.dialogs
-      .openConfirmDialog({
-        data: {
-          title: this.text.transform('ACCOUNT_BEFORE_LOGOUT_CHECK_HEADER', 'Abmelden'),
-          text: this.text.transform(
-            'ACCOUNT_BEFORE_LOGOUT_CHECK_MESSAGE',
-            'Möchtest Du das Konto wirklich abmelden?',
-          ),
-        },
+    this.consent
+      .ask$({
+        title: this.text.transform('ACCOUNT_BEFORE_LOGOUT_CHECK_HEADER', 'Abmelden'),
+        text: this.text.transform(
+          'ACCOUNT_BEFORE_LOGOUT_CHECK_MESSAGE',
+          'Möchtest Du das Konto wirklich abmelden?',
+        ),
       })
-      ?.afterClosed()
-      .subscribe((confirmed) => confirmed && this.signOut());
+      .subscribe(() => this.signOut());
   }
 
   private signOut(): void {

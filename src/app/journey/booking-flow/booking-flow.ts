@@ -12,6 +12,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { closeWithBack } from '../../core/overlays/open-overlays';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { AdditionalInformationComponent } from '../../ui-kit/additional-information/additional-information';
@@ -42,6 +43,7 @@ export default class BookingFlowComponent {
   private readonly bookings = inject(BookingService);
   private readonly date = inject(DatePipe);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly flow = inject(FlowService);
@@ -133,15 +135,11 @@ export default class BookingFlowComponent {
       ),
       confirmText: this.text.transform('PAYMENT_METHOD_ADD_KNOW', 'Jetzt hinzufügen'),
     };
-    this.dialogs
-      .openConfirmDialog({ data })
-      ?.afterClosed()
-      .subscribe((agreed) => {
-        if (!agreed) return;
-        // What is offered here and in the list of journeys is for somebody who can't pay.
-        this.journeys.setCachedJourneyResults(null);
-        void this.nav.router.navigate(['/account', 'payment'], { replaceUrl: true });
-      });
+    this.consent.ask$(data).subscribe(() => {
+      // What is offered here and in the list of journeys is for somebody who can't pay.
+      this.journeys.setCachedJourneyResults(null);
+      void this.nav.router.navigate(['/account', 'payment'], { replaceUrl: true });
+    });
   }
 
   private describeDeparture(): string {

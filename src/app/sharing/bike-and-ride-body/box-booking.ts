@@ -10,7 +10,7 @@ import { DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import type { StatusIconData } from '../../core/status/icon-status';
 import { TextPipe } from '../../core/text/text.pipe';
-import { DialogService } from '../../dialogs/dialog.service';
+import { Consent } from '../../dialogs/consent';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
@@ -26,7 +26,7 @@ import { BikeAndRideService } from '../state/bike-and-ride.service';
 export class BoxBookingComponent {
   private readonly account = inject(AccountScope);
   private readonly destroyed = inject(DestroyRef);
-  private readonly dialogs = inject(DialogService);
+  private readonly consent = inject(Consent);
   private readonly failure = inject(FailureAlert);
   private readonly service = inject(BikeAndRideService);
   private readonly text = inject(TextPipe);
@@ -50,26 +50,23 @@ export class BoxBookingComponent {
   protected readonly operator = AppConfig.IMPRINT_URL;
 
   protected openBikeBoxDialog(): void {
-    this.dialogs
-      .openConfirmDialog({
-        data: {
-          title: this.text.transform(
-            'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_TITLE',
-            'Radbox öffnen',
-          ),
-          text: this.text.transform(
-            'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_TEXT',
-            'Um ihr Fahrrad in die Box zu stellen, klicken Sie "Radbox öffnen". \n\nIhnen wird daraufhin ein PIN generiert, den Sie beim Touchpad an der Station eingeben müssen. Die Stationstür lässt sich nach erfolgreicher Eingabe manuell öffnen. Der PIN ist 10 Minuten gültig.\n\nBitte schließen Sie die Tür der Box wieder manuell nachdem Sie ihr Fahrrad abgestellt haben.',
-          ),
-          confirmText: this.text.transform(
-            'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_CONFIRM_TEXT',
-            'Radbox öffnen',
-          ),
-        },
+    this.consent
+      .ask$({
+        title: this.text.transform(
+          'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_TITLE',
+          'Radbox öffnen',
+        ),
+        text: this.text.transform(
+          'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_TEXT',
+          'Um ihr Fahrrad in die Box zu stellen, klicken Sie "Radbox öffnen". \n\nIhnen wird daraufhin ein PIN generiert, den Sie beim Touchpad an der Station eingeben müssen. Die Stationstür lässt sich nach erfolgreicher Eingabe manuell öffnen. Der PIN ist 10 Minuten gültig.\n\nBitte schließen Sie die Tür der Box wieder manuell nachdem Sie ihr Fahrrad abgestellt haben.',
+        ),
+        confirmText: this.text.transform(
+          'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_CONFIRM_TEXT',
+          'Radbox öffnen',
+        ),
       })
-      ?.afterClosed()
       .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe((isWanted) => isWanted && this.getPin());
+      .subscribe(() => this.getPin());
   }
 
   protected getPin(): void {

@@ -21,6 +21,7 @@ import { LoginLeft } from '../../core/http/http';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { FlowComponent } from '../../ui-kit/flow/flow';
 import { FlowContentComponent } from '../../ui-kit/flow/flow-content';
@@ -64,6 +65,7 @@ import {
 export class MobilityTrackingActivationScreenComponent {
   private readonly ca = inject(CaService);
   private readonly deeds = inject(TrackingDeeds);
+  private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
   private readonly flow = inject(FlowService);
   private readonly injector = inject(Injector);
@@ -208,25 +210,22 @@ export class MobilityTrackingActivationScreenComponent {
   }
 
   private askToRevoke(): void {
-    this.dialogs
-      .openConfirmDialog({
-        data: {
-          title: this.text.transform(
-            'MOBILITY_TRACKING_ACTIVATION_SCREEN_ABORT_ON_PRIVACY_STEP_DIALOG_TITLE',
-            'Datenschutzzustimmung widerrufen',
-          ),
-          text: this.text.transform(
-            'MOBILITY_TRACKING_ACTIVATION_SCREEN_ABORT_ON_PRIVACY_STEP_DIALOG_TEXT',
-            'Wenn du in diesem Schritt abbrichtst wird deine Zustimmung zu den Datenschutzbestimmungen widerrufen. Da wir keine Daten ohne deine Erlaubnis haben dürfen werden deine ggf. bisher gesammelten Daten unwideruflich gelöscht. Bist du damit einverstanden?',
-          ),
-          confirmText: this.text.transform(
-            'MOBILITY_TRACKING_ACTIVATION_SCREEN_ABORT_ON_PRIVACY_STEP_DIALOG_CONFIRM_BUTTON',
-            'Daten jetzt löschen',
-          ),
-        },
+    this.consent
+      .ask$({
+        title: this.text.transform(
+          'MOBILITY_TRACKING_ACTIVATION_SCREEN_ABORT_ON_PRIVACY_STEP_DIALOG_TITLE',
+          'Datenschutzzustimmung widerrufen',
+        ),
+        text: this.text.transform(
+          'MOBILITY_TRACKING_ACTIVATION_SCREEN_ABORT_ON_PRIVACY_STEP_DIALOG_TEXT',
+          'Wenn du in diesem Schritt abbrichtst wird deine Zustimmung zu den Datenschutzbestimmungen widerrufen. Da wir keine Daten ohne deine Erlaubnis haben dürfen werden deine ggf. bisher gesammelten Daten unwideruflich gelöscht. Bist du damit einverstanden?',
+        ),
+        confirmText: this.text.transform(
+          'MOBILITY_TRACKING_ACTIVATION_SCREEN_ABORT_ON_PRIVACY_STEP_DIALOG_CONFIRM_BUTTON',
+          'Daten jetzt löschen',
+        ),
       })
-      ?.afterClosed()
-      .subscribe((confirmed) => confirmed && this.deeds.abortActivation());
+      .subscribe(() => this.deeds.abortActivation());
   }
 
   private titleOf(step: number | null): string {

@@ -14,6 +14,7 @@ import { LoginLeft } from '../../core/http/http';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { DoughnutDiagramComponent } from '../../ui-kit/doughnut-diagram/doughnut-diagram';
 import { mobilityTypeIcon } from '../../ui-kit/doughnut-diagram/mobility-type-icon';
@@ -50,6 +51,7 @@ export class MobilityTrackingOverviewScreenComponent {
   private readonly codec = inject(PolylineCodecService);
   private readonly date = inject(DatePipe);
   private readonly deeds = inject(TrackingDeeds);
+  private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
@@ -160,10 +162,7 @@ export class MobilityTrackingOverviewScreenComponent {
       confirmText: this.text.transform('YES', 'Ja'),
       abortText: this.text.transform('NO', 'Nein'),
     };
-    this.dialogs
-      .openConfirmDialog({ data })
-      ?.afterClosed()
-      .subscribe((yes) => yes && void this.ca.saveDisablePluginSensing().catch(noop));
+    this.consent.ask$(data).subscribe(() => void this.ca.saveDisablePluginSensing().catch(noop));
   }
 
   protected acceptPrivacyAgreement(): void {
