@@ -152,7 +152,6 @@ function carriedOut(call: Call, account: Account, { items }: Order, credit = 0):
     totalCharge: chargeOf(total),
   });
   kept.fee = vantro ? VANTRO_FEE : 0;
-  kept.asOf = (now) => (now.getTime() > begins.getTime() + RIDES_FOR ? { status: 'USED' } : {});
   return kept.booking;
 }
 

@@ -88,7 +88,7 @@ const held = (call: Call, { sharingVehicle }: JourneySegment): Booking =>
 
 /** Vehicles first: when one is gone, nothing has been paid. */
 function carriedOut(call: Call, account: Account, kept: Kept): Booking {
-  const { segments, departureTime, arrivalTime } = kept.booking.relatedJourneyInfo as Journey;
+  const { segments, departureTime } = kept.booking.relatedJourneyInfo as Journey;
   const { fare, vehicles } = partsOf(call, account, segments!);
   let childrenBookings: Booking[];
   try {
@@ -101,7 +101,6 @@ function carriedOut(call: Call, account: Account, kept: Kept): Booking {
     const ends = [fare.stops[0], fare.stops.at(-1)!];
     issueRide(call, account, fare.price, ends, new Date(departureTime!), fare.ticketName);
   }
-  kept.asOf = (now) => (now.getTime() > arrivalTime! ? { status: 'USED' } : {});
   return change(kept, { childrenBookings });
 }
 

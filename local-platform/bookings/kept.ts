@@ -27,6 +27,8 @@ export interface Kept {
 
 const storeOf = remembers(() => ({ last: 4_710, list: null as Kept[] | null }));
 
+const VEHICLES: readonly string[] = ['CAR_SHARING', 'BIKE_SHARING', 'SCOOTER', 'ROLLER_SHARING'];
+
 /** Who has booked a bit of everything: privately, and at work. */
 const COLLECTORS = [15, 16];
 const firstIdOf = (userId: number) => userId * 1_000;
@@ -52,12 +54,13 @@ export function bookingsOf(state: PlatformState): Kept[] {
     if (kept.asOf && kept.booking.status !== 'CANCELLED') change(kept, kept.asOf(state.now()));
     const { status, mobilityType, endLocalDateTime, originalEndLocalDateTime } = kept.booking;
     const isHeld = status === 'CONFIRMED' || status === 'PLANNED';
-    // A car that nobody has fetched goes back when its time is over.
-    const end = originalEndLocalDateTime ?? (mobilityType === 'CAR_SHARING' && endLocalDateTime);
+    const end = originalEndLocalDateTime ?? endLocalDateTime;
     if (!isHeld || kept.isHistory || !end) continue;
     if ((kept.heldUntil ?? Date.parse(end)) > now) continue;
-    kept.booking = { ...kept.booking, status: 'EXPIRED' };
-    release(state, kept.booking);
+    // A vehicle that nobody has fetched goes back; a tram has left with its passengers.
+    const isFetched = !!originalEndLocalDateTime || VEHICLES.includes(mobilityType);
+    kept.booking = { ...kept.booking, status: isFetched ? 'EXPIRED' : 'USED' };
+    if (isFetched) release(state, kept.booking);
   }
   return store.list;
 }
