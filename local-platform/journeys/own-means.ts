@@ -243,8 +243,9 @@ function fetched(
   if (distance(from.at, to.at) < SHORTEST_RIDE) return [];
   const { way, minutes: lasts } = drive(from.at, to.at);
   const takes = minutes(lasts);
-  const begins = isArrival ? time - takes : Math.max(time, state.now().getTime() + soonest);
-  if (begins < state.now().getTime() + soonest) return [];
+  const earliest = state.now().getTime() + soonest;
+  const begins = isArrival ? time - takes : Math.max(time, earliest);
+  if (begins < earliest) return [];
   const { leg, whole } = more({ metres: lengthOf(way) });
   const segment = {
     ...ownWay([from, to], way, { planned: begins }, takes, modalType),
