@@ -3,12 +3,15 @@ import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
 import { take } from 'rxjs';
 
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
+import { accountName } from '../../backend/session/account-name';
+import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
 import { DialogService } from '../../dialogs/dialog.service';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
+import { CiboPassenger } from '../state/cibo-passenger.service';
 import { StationSelectionComponent } from '../stations/station-selection';
 import { TripButtonComponent } from '../stations/trip-button';
 import { CheckInService } from '../trip/check-in.service';
@@ -27,6 +30,18 @@ import { RideOptionsComponent } from './ride-options';
   ],
   template: `
     <app-info-field [text]="texts.getText('E_TARIF_BETA_INFO', '')" />
+    @if (otherRider; as rider) {
+      <app-info-field
+        [text]="
+          'E_TARIF_OTHER_ACCOUNT'
+            | text
+              : 'In Deinem [[1]] läuft noch eine Fahrt. Zum Auschecken wechsle dorthin.'
+              : accountName(text, rider.customerType)
+        "
+        [linkText]="'SR_SWITCH_ACCOUNT' | text: 'Account wechseln'"
+        (linkClicked)="auth.switchAccount(rider)"
+      />
+    }
     <app-station-selection textKey="E_TARIF_CHECK_IN" defaultText="Wo steigst du ein?" />
     <hr class="band" />
     <h2 class="section-title">{{ 'E_TARIF_OPTIONS' | text: 'Optionen' }}</h2>
@@ -43,13 +58,25 @@ import { RideOptionsComponent } from './ride-options';
       {{ 'E_TARIF_CHECK_IN_BUTTON' | text: 'CHECK IN' }}
     </app-trip-button>
   `,
+  styles: `
+    app-info-field {
+      margin-block-start: 12px;
+    }
+  `,
 })
 export class CheckedOutViewComponent {
   private readonly dialogs = inject(DialogService);
-  private readonly text = inject(TextPipe);
+  private readonly passenger = inject(CiboPassenger);
+  protected readonly auth = inject(AuthService);
+  protected readonly text = inject(TextPipe);
   protected readonly texts = inject(TextService);
   protected readonly trip = inject(CheckInService);
 
+  /** Else he pays for two rides. */
+  protected readonly otherRider = this.auth
+    .getAppSessions()
+    .find(({ userId }) => this.passenger.wasUnderWay(userId));
+  protected readonly accountName = accountName;
   protected readonly infoIcon = { svg: infoIcon };
 
   constructor() {

@@ -9,6 +9,8 @@ import { LocalStorageService } from '../../core/storage/local-storage.service';
 
 /** For whom the SDK has its token: his number is behind it. */
 const PASSENGER_KEY = 'E_TARIF_PASSENGER/';
+/** Who was under way when the SDK was last asked for his trips. */
+const RIDER_KEY = 'E_TARIF_RIDER/';
 const SECOND = 1_000;
 const LONGEST_FOR_TOKEN = 5_000;
 
@@ -71,6 +73,16 @@ export class CiboPassenger {
       timeout(LONGEST_FOR_TOKEN),
       catchError(() => of(null)),
     );
+  }
+
+  setUnderWay(userId: number, isUnderWay: boolean): void {
+    if (isUnderWay) this.storage.trySetItem(RIDER_KEY + userId, 'true');
+    else this.storage.removeItem(RIDER_KEY + userId);
+  }
+
+  /** For an account that the SDK doesn't know now: it has one passenger at a time. */
+  wasUnderWay(userId: number): boolean {
+    return this.storage.getItem(RIDER_KEY + userId) !== null;
   }
 
   /** Whether a trip of this customer runs, whose session may have ended since. */

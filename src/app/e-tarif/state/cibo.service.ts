@@ -81,7 +81,10 @@ export class CiboService {
 
   /** Once, as long as the app lives. */
   start(): void {
-    this.trip$.subscribe(({ isCheckedIn }) => this.nav.checkedIn.set(!!isCheckedIn));
+    this.trip$.subscribe(({ isCheckedIn }) => {
+      this.nav.checkedIn.set(!!isCheckedIn);
+      if (isCheckedIn !== null) this.passenger.setUnderWay(this.owner!, isCheckedIn);
+    });
     this.readiness.getCiboSettings$().subscribe(() => this.initController());
     this.account.gone$.subscribe(() => {
       this.introduction.unsubscribe();

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK } from '../../backend/testing';
+import { CiboPassenger } from '../state/cibo-passenger.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService, RunningTrip } from '../state/cibo.service';
 import { TarviTicketFormService } from '../state/tarvi-ticket-form.service';
@@ -246,6 +247,9 @@ describe('a ride', () => {
       expect(trip).toEqual({ isCheckedIn: null, data: null, ticket: null });
       answerToken(backend, 'work');
       expect([phone.calls.at(-1), trip.isCheckedIn]).toEqual(['token work', false]);
+      const passenger = TestBed.inject(CiboPassenger);
+      const riders = [JANA, JANA_AT_WORK].map(({ userId }) => passenger.wasUnderWay(userId));
+      expect(riders).toEqual([true, false]); // a second ride would cost him as well
       phone.didCheckOut(3); // Jana's, late
       expect(told).toEqual([]);
       phone.runs = true;
