@@ -70,7 +70,8 @@ const MINE: readonly MenuEntry[] = [
     'Meine Tickets',
     ticketIcon,
     'tickets',
-    (session) => AppConfig.SHOW_TICKET_SCREEN && customer(session),
+    // Where none are sold nothing else leads to those that he has.
+    (session) => (AppConfig.SHOW_TICKET_SCREEN || !Offers.ticketShop()) && customer(session),
   ),
   entry(
     'MAIN_NAV_BOOKINGS',
