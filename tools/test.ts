@@ -2,6 +2,8 @@
 // each other. Ends with "N passed, N failed" over all tests; a check that fails counts as one.
 import { run } from './run.ts';
 
+delete process.env['PENDO_SETTINGS']; // the walks know Wendra's app
+
 let passed = 0;
 let failed = 0;
 

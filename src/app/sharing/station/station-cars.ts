@@ -17,6 +17,7 @@ import { map } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import type { StationVehicle } from '../../backend/places/place-information';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
+import { isFrom } from '../../backend/providers/providers';
 import dayjs from '../../core/formats/dayjs';
 import { newest } from '../../core/load/load-state';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -38,9 +39,6 @@ import { StationsNearbyComponent } from './nearby-stations';
 import * as times from './rental-window';
 import { StationDeeds } from './station-deeds';
 import { StationOrders } from './station-orders.service';
-
-/** Its cars stand in a timetable, too. */
-const WITH_TIMELINE = 'Cloudboxx';
 
 interface Question {
   readonly place: Place;
@@ -110,7 +108,8 @@ export class StationCarsComponent {
     () => this.orders.busyWith()?.placeId === this.place().id,
   );
   protected readonly isCurrentTime = computed(() => times.isAboutNow(this.window(), this.now()));
-  protected readonly hasTimeline = computed(() => this.place().provider === WITH_TIMELINE);
+  /** Its cars stand in a timetable, too. */
+  protected readonly hasTimeline = computed(() => isFrom(this.place().provider, 'cloudboxx'));
 
   protected readonly minStartTime = computed(() =>
     QuarterHourTimeUtil.roundToPreviousFullQuarter(this.now()),
