@@ -43,6 +43,9 @@ const costs: Shown = (session) =>
   customer(session) &&
   (session?.customerType !== 'BUSINESS' || role('CONTROLLING_CUSTOMER')(session));
 
+/** Where none are sold. Wide screens don't have the tab. */
+const tabLeadsToTickets = () => AppConfig.HAS_TICKET_NAVIGATION && !Offers.ticketShop();
+
 const entry = (
   textKey: string,
   text: string,
@@ -70,8 +73,7 @@ const MINE: readonly MenuEntry[] = [
     'Meine Tickets',
     ticketIcon,
     'tickets',
-    // Where none are sold nothing else leads to those that he has.
-    (session) => (AppConfig.SHOW_TICKET_SCREEN || !Offers.ticketShop()) && customer(session),
+    (session) => customer(session) && (AppConfig.SHOW_TICKET_SCREEN || tabLeadsToTickets()),
   ),
   entry(
     'MAIN_NAV_BOOKINGS',
