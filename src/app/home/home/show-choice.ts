@@ -7,6 +7,11 @@ import type { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-shee
 import { offsetAboveSheet } from '../state/home-modes';
 import type { HomeSelection } from '../state/home-selection';
 
+/** Pixels of the map below the point that is looked at. */
+const ROOM_BELOW = 30;
+/** Milliseconds: by then all that a choice opens is there, and later the map is the passenger's. */
+const TIME_TO_OPEN = 2_000;
+
 /** Begins the sheet anew for each thing that is chosen, and moves the map so that it is seen above. */
 export function showChoice(
   selection: HomeSelection,
@@ -23,6 +28,9 @@ export function showChoice(
     | { readonly choice: number | null; readonly highest: number; readonly mode: ZenMode }
     | undefined;
 
+  /** How the map was last moved. */
+  let last = { covered: Infinity, at: 0 };
+
   // Runs before the screen changes.
   effect(() => {
     const [chosen, current] = [choice(), mode()];
@@ -31,6 +39,7 @@ export function showChoice(
   });
   afterRenderEffect(() => {
     const [chosen, canBeSeen, current] = [choice(), isLocated(), mode()];
+    sheet().covered();
     // As the sheet knows it: before that it would take a height of its own.
     const highest = sheet().maxHeight();
     if (!highest) return;
@@ -58,11 +67,20 @@ export function showChoice(
 
   /** Once for each choice: who comes back to the screen finds the map as it was. */
   function look(chosen: number | null): void {
-    if (chosen === selection.seen) return;
+    const covered = sheet().covered();
+    if (chosen !== selection.seen) last = { covered, at: Date.now() };
+    else if (!isHiddenBy(covered)) return;
+    last.covered = covered;
     selection.seen = chosen;
     const [place, vehicle] = [selection.place(), selection.vehicle()];
-    const offset = offsetAboveSheet(sheet().standardHeight(), place?.otherMobilityTypes?.length);
+    const offset = offsetAboveSheet(covered, place?.otherMobilityTypes?.length);
     if (vehicle) map().focusOnVehicle(vehicle, offset);
     else if (place) map().focusOnPlace(place, offset);
+  }
+
+  /** On a low screen the sheet has grown over what was looked at: its content came a moment later. */
+  function isHiddenBy(covered: number): boolean {
+    const isStillOpening = sheet().isAsBegun() && Date.now() < last.at + TIME_TO_OPEN;
+    return isStillOpening && covered > last.covered + ROOM_BELOW;
   }
 }

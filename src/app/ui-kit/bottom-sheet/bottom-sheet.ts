@@ -82,7 +82,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     () => (this.maxHeight() || Infinity) * this.percentageOfResizableHeight(),
   );
   /** Nobody has changed its height since it began. */
-  private readonly isAsBegun = signal(true);
+  readonly isAsBegun = signal(true);
   private readonly restingHeight = computed(() => {
     if (this.isCurrentlyOnFullscreen()) return this.maxHeight() || undefined;
     const height = this.height();
