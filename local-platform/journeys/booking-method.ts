@@ -11,12 +11,14 @@ const HELD = minutes(15);
 /** Booked on its operator's own pages. */
 export const isPartnersCar = ({ provider }: JourneySegment) => provider === 'BRENKO';
 
-/** Where one gets on is the place to be in time, not the door that one leaves before. */
+/** Vehicles wait; a tram that is due at 8:05 may leave until 8:06. */
 export function hasLeft(state: PlatformState, segments: readonly JourneySegment[]): boolean {
-  const ride = segments.find(({ modalType }) => modalType && modalType !== 'INDIVIDUAL');
+  const ride = segments.find(
+    ({ modalType, sharingVehicle }) => modalType && modalType !== 'INDIVIDUAL' && !sharingVehicle,
+  );
   const { estimatedDepartureTime: expected, scheduledDepartureTime: planned } =
     ride?.startPrediction ?? {};
-  return (expected ?? planned ?? Infinity) < state.now().getTime();
+  return (expected ?? planned ?? Infinity) < state.now().getTime() - minutes(1);
 }
 
 type Booked = Pick<Journey, 'bookable' | 'bookingMethod' | 'availableTickets'>;
