@@ -164,6 +164,8 @@ test(
     await close.click();
     await answer(page, 'Bluetooth an Deinem Smartphone', 'Ok');
     await expect(close).toBeHidden();
+    // Something may still lie in it.
+    await expect(open).toBeVisible();
 
     await restart();
     await expect(open).toBeVisible();

@@ -24,7 +24,7 @@ const { values } = parseArgs({
   },
 });
 
-const FIRST_TRAM = 5; // o'clock
+const FIRST_TRAM = 6; // o'clock, on Sundays
 const sleeps = values.awake && new Date().getHours() < FIRST_TRAM;
 const time = values.time ?? (sleeps ? '8:00' : null);
 if (time) {

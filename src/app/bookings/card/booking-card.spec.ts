@@ -102,6 +102,18 @@ describe('the card of a booking', () => {
       ['Bestellt'],
     ],
     [
+      'a taxi whose ride has been billed',
+      { mobilityType: 'TAXI', status: 'USED', ...TODAY('08:50', '10:20') },
+      ['Status Genutzt'],
+      ['Bestellt'],
+    ],
+    [
+      'a called bus without its places',
+      { mobilityType: 'VANTRO', status: 'CANCELLED', totalCharge: { ...EURO, price: 14 } },
+      [/Kosten 14,00\s€/, 'Gekaufte Tickets bleiben gültig'],
+      ['Stornieren'],
+    ],
+    [
       'a Vantro ride',
       {
         mobilityType: 'VANTRO',
