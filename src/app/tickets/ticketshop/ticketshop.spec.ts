@@ -35,6 +35,12 @@ describe('the number of people', () => {
       NOBODY,
       counts(null, 1),
     ],
+    [
+      'begins with one group where it is sold to nobody else',
+      { priceAdult: null, priceChild: null, priceOther: 14.5 },
+      NOBODY,
+      { numAdults: null, numChildren: null, numOther: 1 },
+    ],
     ['stays as it was', {}, counts(2, 1), counts(2, 1)],
     ['begins anew beyond the maximum', { maxParallelTickets: 2 }, counts(3, 1), counts(1, 1)],
     ['is one where it can’t be changed', { maxParallelTickets: 1 }, counts(1, 1), counts(1)],
