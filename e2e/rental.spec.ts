@@ -245,7 +245,7 @@ test('who was too late, or cannot pay, learns why there is no ride', async ({ pa
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
   await rider.press('Fahrzeug buchen');
   await rider.unlock();
-  await rider.answer('Zahlungsmethode', 'Ok');
+  await rider.answer('Zahlungsmethode', 'Später');
   await platform.takeVehicle();
   await rider.press('Fahrzeug buchen');
   await rider.unlock();
