@@ -1,3 +1,5 @@
+import type { Locator } from '@playwright/test';
+
 import { faults } from './support/accessibility';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { Finger } from './support/finger';
@@ -181,3 +183,40 @@ test(
     await expect(refresh).toBeVisible();
   },
 );
+
+test('a notice keeps clear of the top row, and a finger reaches what lies behind it', async ({
+  page,
+}) => {
+  await signIn(page);
+  const notice = page.locator('app-snackbar.shown');
+  await expect(notice).toHaveText('Anmeldung erfolgreich');
+  const { isClear, isThrough } = await notice.evaluate((shown) => {
+    const { left, top } = shown.getBoundingClientRect();
+    const search = document.querySelector('app-home-header')!.getBoundingClientRect();
+    const hit = document.elementFromPoint(left + 20, top + 20);
+    return { isClear: search.bottom <= top, isThrough: !shown.contains(hit) };
+  });
+  expect(isClear).toBe(true);
+  expect(isThrough).toBe(true);
+});
+
+test.describe('in the few colours of a reader', () => {
+  test.use({ contextOptions: { forcedColors: 'active' } });
+
+  test('one sees which mode, tab and switch is on', async ({ page }) => {
+    const ground = (one: Locator) => one.evaluate((it) => getComputedStyle(it).backgroundColor);
+    const differ = async (one: Locator, other: Locator) =>
+      expect(await ground(one)).not.toBe(await ground(other));
+    await page.goto('#/home');
+    const mode = page.getByRole('group', { name: 'Angebote' }).getByRole('button');
+    await mode.nth(1).click();
+    await differ(mode.nth(1), mode.nth(2));
+    await differ(
+      page.getByRole('link', { name: 'Karte', exact: true }),
+      page.getByRole('link', { name: 'Tickets', exact: true }),
+    );
+    await page.goto('#/about');
+    const tab = page.getByRole('tab');
+    await differ(tab.nth(0), tab.nth(1));
+  });
+});

@@ -21,12 +21,14 @@ export async function prepareRide(page: Page) {
   await choosePlace(page, 'Start auswählen...', 'Goldschmiedsteig');
   await choosePlace(page, 'Ziel auswählen...', 'Lina-Wendt-Straße');
   await press(page, 'Weiter');
-  await expect(page.getByRole('heading', { name: 'Wann möchten Sie fahren?' })).toBeVisible();
+  // The next question is read out.
+  await expect(page.getByRole('group', { name: 'Wann möchten Sie fahren?' })).toBeFocused();
   await press(page, 'Weiter');
 }
 
 async function choosePlace(page: Page, row: string, street: string) {
   await page.getByRole('button', { name: row }).click();
+  await expect(page.getByRole('searchbox')).toBeFocused();
   await page.getByRole('searchbox').fill(street);
   await page.getByRole('tab', { name: 'Adresse (1)' }).click();
   await page.getByRole('tabpanel').getByRole('button', { name: street }).first().click();
