@@ -9,6 +9,7 @@ import { UserProfileStoreService } from '../profile/user-profile-store.service';
 import { AppSession } from './app-session';
 import { AuthService } from './auth.service';
 import { OtherWindows } from './other-windows';
+import { SessionStore } from './session-store';
 
 const AUTH = '/corvane/rest/auth';
 const LOGIN = { username: ' jana ', password: ' x ', tenant: 'Wendra' };
@@ -44,7 +45,7 @@ describe('AuthService', () => {
     return heard;
   }
 
-  it('tells of a login in order: session, list, event, answer', () => {
+  it('tells of a login in order: session, list, event, answer', async () => {
     const auth = start();
     const heard = listen(auth);
     auth.loginWithLoginData$(LOGIN).subscribe(() => heard.push('answer'));
@@ -52,14 +53,16 @@ describe('AuthService', () => {
     expect(request.request.body).toMatchObject({ username: 'jana', password: ' x ' });
     request.flush(JANA);
     expect(heard).toEqual(['current 7', 'list 7', 'login 7', 'answer']);
+    await Promise.resolve();
     expect(storage.getItem('CV_CURRENT_APP_SESSION')).toBe(JSON.stringify(JANA));
   });
 
-  it('signs the only account out at once, whether or not the platform answers', () => {
+  it('signs the only account out at once, whether or not the platform answers', async () => {
     const auth = start(JANA);
     const heard = listen(auth);
     auth.logout$().subscribe(() => heard.push('answer'));
     expect(heard).toEqual(['list empty', 'current none', 'logout', 'answer']);
+    await Promise.resolve();
     expect(storage.getItem('CV_CURRENT_APP_SESSION')).toBe('null');
     const { request } = backend.expectOne({ url: AUTH, method: 'DELETE' });
     expect(request.headers.get('X-CV-AUTH-HEADER')).toBe(JANA.token);
@@ -120,9 +123,13 @@ describe('AuthService', () => {
     expect(auth.getCurrentAppSession()).toEqual(JANA_AT_WORK);
   });
 
-  it('ends the session of the account that signs out, and not the one that takes over', () => {
+  it('ends the session of the account that signs out, and not the one that takes over', async () => {
     const auth = start(JANA_AT_WORK, JANA);
+    const save = vi.spyOn(TestBed.inject(SessionStore), 'save');
     auth.logout$().subscribe();
+    await Promise.resolve();
+    // Nothing between the two that another window could take for a lost session
+    expect(save.mock.calls).toEqual([[{ current: JANA_AT_WORK, sessions: [JANA_AT_WORK] }]]);
     expect(auth.getCurrentAppSession()).toEqual(JANA_AT_WORK);
     const { request } = backend.expectOne(AUTH);
     expect(request.headers.get('X-CV-AUTH-HEADER')).toBe(JANA.token);

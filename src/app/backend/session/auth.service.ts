@@ -255,6 +255,7 @@ export class AuthService {
       this.noneLeft$.next();
     } else if (current.userId !== former?.userId) {
       this.changed$.next(current);
+      if (former) this.tellAccountType(current.customerType);
     }
   }
 

@@ -17,6 +17,7 @@ export class Sessions {
   private readonly store = inject(SessionStore);
 
   private known: AppSession | null | undefined;
+  private isSaving = false;
   private readonly currentSubject = new BehaviorSubject<AppSession | null>(null);
   private readonly currentSetSubject = new Subject<void>();
   private readonly listSubject = new BehaviorSubject<readonly AppSession[]>([]);
@@ -90,7 +91,13 @@ export class Sessions {
     return this.list.filter((stored) => stored.userId !== userId);
   }
 
+  /** Who signs out of one of two accounts is nobody for a moment: no other window, nor the next start, may find that. */
   private save(): void {
-    this.store.save({ current: this.known ?? null, sessions: this.list });
+    if (this.isSaving) return;
+    this.isSaving = true;
+    queueMicrotask(() => {
+      this.isSaving = false;
+      this.store.save({ current: this.known ?? null, sessions: this.list });
+    });
   }
 }

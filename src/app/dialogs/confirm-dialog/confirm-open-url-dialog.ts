@@ -32,7 +32,9 @@ export class ConfirmOpenUrlDialogComponent {
 
   protected openUrl(): void {
     const { url, cordovaTarget = '_system' } = this.data;
-    if (url) window.open(outsidePage(url), BuildFlags.cordova ? cordovaTarget : '_self');
+    // The app itself makes room for it: not for an empty page.
+    const isPage = !!url && outsidePage(url) === url;
+    if (isPage) window.open(url, BuildFlags.cordova ? cordovaTarget : '_self');
     this.dialog.close(true);
   }
 }
