@@ -50,7 +50,9 @@ export class TicketShopService {
   private readonly storage = inject(LocalStorageService);
 
   getTickets(): Observable<TicketType[]> {
-    return this.api.get(address`ticketshop/tickettypes`);
+    return this.api
+      .get<TicketType[] | null>(address`ticketshop/tickettypes`)
+      .pipe(map((types) => types ?? []));
   }
 
   getStartAreas(type?: Pick<TicketType, 'ticketName'> | null): Observable<string[]> {
@@ -79,7 +81,9 @@ export class TicketShopService {
   }
 
   getLastBoughtTickets(): Observable<LastBoughtTicket[]> {
-    return this.api.get(address`tickets/lastBought`);
+    return this.api
+      .get<LastBoughtTicket[] | null>(address`tickets/lastBought`)
+      .pipe(map((last) => last ?? []));
   }
 
   // Other ways to the same types, for shops that begin with a class or a price level
