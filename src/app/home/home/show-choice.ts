@@ -9,6 +9,7 @@ import type { HomeSelection } from '../state/home-selection';
 
 /** Pixels of the map below the point that is looked at. */
 const ROOM_BELOW = 30;
+const PIN_HEIGHT = 60;
 /** Milliseconds: by then all that a choice opens is there, and later the map is the passenger's. */
 const TIME_TO_OPEN = 2_000;
 
@@ -27,7 +28,6 @@ export function showChoice(
   let laidFor:
     | { readonly choice: number | null; readonly highest: number; readonly mode: ZenMode }
     | undefined;
-
   /** How the map was last moved. */
   let last = { covered: Infinity, at: 0 };
 
@@ -73,9 +73,16 @@ export function showChoice(
     last.covered = covered;
     selection.seen = chosen;
     const [place, vehicle] = [selection.place(), selection.vehicle()];
-    const offset = offsetAboveSheet(covered, place?.otherMobilityTypes?.length);
+    const offset =
+      offsetAboveSheet(covered, place?.otherMobilityTypes?.length) + belowSearchBar(covered);
     if (vehicle) map().focusOnVehicle(vehicle, offset);
     else if (place) map().focusOnPlace(place, offset);
+  }
+
+  /** Where little of the map is left, its middle lies too near to the search bar for a pin. */
+  function belowSearchBar(covered: number): number {
+    const left = sheet().maxHeight()! - covered;
+    return Math.max(0, Math.min(left - 8, PIN_HEIGHT) - left / 2);
   }
 
   /** On a low screen the sheet has grown over what was looked at: its content came a moment later. */
