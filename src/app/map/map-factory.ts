@@ -101,7 +101,7 @@ export class MapFactory {
     const backstage = document.createElement('div');
     // As large as it will be: a map of another size would have to be drawn again.
     backstage.style.cssText =
-      'position:fixed;inset:0 0 var(--tabs-height) var(--menu-width);visibility:hidden';
+      'position:fixed;inset:0 var(--page-end) var(--tabs-height) var(--menu-width);visibility:hidden';
     backstage.append(this.homeElement);
     document.body.append(backstage);
     this.homeMap()

@@ -32,7 +32,7 @@ const wordsOf = ({ comment }: BackendMessage) =>
     .ticker {
       position: fixed;
       z-index: 2;
-      inset: auto 0 0 var(--menu-width);
+      inset: auto var(--page-end) 0 var(--menu-width);
       block-size: var(--tabs-height);
       padding-inline: 16px;
       overflow: hidden;

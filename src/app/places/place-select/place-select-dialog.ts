@@ -44,7 +44,7 @@ export type ChosenPlaces = readonly [Place] | readonly [Place, Place];
   `,
   styles: `
     :host {
-      --menu-width: 0px; // it has the whole screen
+      --menu-width: env(safe-area-inset-left, 0px); // it has the whole screen
     }
   `,
   host: { class: 'full-screen-dialog' },
