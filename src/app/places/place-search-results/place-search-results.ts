@@ -116,8 +116,10 @@ export class PlaceSearchResultsComponent {
       searchProvider,
       mobilityProviders: this.mobilityProviders(),
     };
+    const title = this.titleOf(category);
     return this.places.searchPlaces(term.trim(), filter, search).pipe(
-      tap(({ length }) => this.matomo.trackSiteSearch(term, this.titleOf(category), length)),
+      // Not what was typed: it may be where somebody lives.
+      tap(({ length }) => this.matomo.trackSiteSearch(title, title, length)),
       takeUntilDestroyed(this.destroyRef),
     );
   }
