@@ -25,7 +25,7 @@ export class BookingCarSharingComponent extends BookingCardBase {
   private readonly box = CORDOVA ? inject(CarKeyBoxServiceToken, { optional: true }) : null;
   private readonly keys = CORDOVA ? inject(CarKeys) : null;
 
-  /** Its time has changed, and with it its place in the list. */
+  /** The booking's time has changed, and with it its place in the list. */
   readonly changeBookingEmitter = output<void>();
 
   constructor() {
@@ -133,7 +133,7 @@ export class BookingCarSharingComponent extends BookingCardBase {
     }
   }
 
-  /** Only another time moves it in its list. */
+  /** A list is in the order of time: only another time moves the booking in it. */
   private tellChange(): void {
     const timeOf = ({ beginLocalDateTime, endLocalDateTime }: Booking) =>
       [beginLocalDateTime, endLocalDateTime].join();

@@ -53,14 +53,14 @@ export abstract class BookingCardBase {
 
   readonly booking = input.required<Booking>();
   readonly disableButtons = input(false);
-  /** Its details are shown. */
+  /** The card shows its details. */
   readonly ticketClicked = model(false);
 
   protected readonly now = toSignal(inject(Clock).minute$, { requireSync: true });
   private readonly downloadingICal = signal(false);
   protected readonly invoiceUrl = signal<string | null>(null);
 
-  /** As it stands now. */
+  /** The booking as it stands now. */
   readonly shown = computed(() => this.changes.latest(this.booking()));
   readonly view = computed(() => this.describe(this.shown()));
   readonly actions: Signal<readonly BookingAction[]> = computed(() => {
@@ -118,7 +118,7 @@ export abstract class BookingCardBase {
     return undefined;
   }
 
-  /** Shows it where it stands: on the map. */
+  /** Shows where the vehicle stands: on the map. */
   protected show(): void {
     this.showFreeFloatingVehicleInZenMode(this.shown());
   }
@@ -202,7 +202,7 @@ export abstract class BookingCardBase {
       .subscribe();
   }
 
-  /** Each change may have brought it; once known, it stays. */
+  /** Each change of the booking may have brought its invoice. Once known, that stays. */
   private fetchInvoice(): void {
     const missing = computed(() => {
       const booking = this.shown();
@@ -224,6 +224,6 @@ export abstract class BookingCardBase {
       .subscribe((url) => this.invoiceUrl.set(url || null));
   }
 
-  /** Most bookings have none yet: nobody is told. */
+  /** Most bookings have no invoice yet: nobody is told. */
   protected invoiceFailed(_error: unknown): void {}
 }

@@ -87,8 +87,8 @@ import { BookingDefaultComponent } from './booking-default';
 export class BookingCardComponent {
   readonly booking = input.required<Booking>();
   readonly disableButtons = input(false);
-  /** Begins with its details. */
+  /** The card shows its details from the start. */
   readonly open = input(false);
-  /** What has changed puts it elsewhere in its list. */
+  /** The booking has changed, and now belongs elsewhere in its list. */
   readonly changeBookingEmitter = output<void>();
 }

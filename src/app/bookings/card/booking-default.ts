@@ -14,7 +14,7 @@ import type { BookingView } from './booking-view';
   template: `<app-booking-frame [card]="this" />`,
 })
 export class BookingDefaultComponent extends BookingCardBase {
-  /** What can be done with it, its own card would know. */
+  /** Only a card for its kind would know what can be done with a booking. */
   override readonly actions = signal<readonly BookingAction[]>([]);
 
   protected describe(booking: Booking): BookingView {

@@ -61,7 +61,7 @@ export class BookingRows {
     }
   }
 
-  /** Each kind has its own word for it. */
+  /** Each kind of booking has its own word for the time of use. */
   usedTime({ usedMinutes }: Booking, label: string): Row {
     return usedMinutes == null ? null : { label, value: this.duration.transform(usedMinutes) };
   }
@@ -88,7 +88,7 @@ export class BookingRows {
     return isKnown ? { label, value: customer.name } : null;
   }
 
-  /** Of what is still to come or under way nobody knows them. */
+  /** Nobody knows the costs of what is still to come or under way. */
   costs({ status, totalCharge }: Booking): Row {
     const isKnown = totalCharge && status !== 'CONFIRMED' && status !== 'UNLOCKED';
     return isKnown ? this.charge(totalCharge) : null;

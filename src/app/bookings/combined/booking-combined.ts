@@ -14,7 +14,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import { BookingCardBase } from '../card/booking-card-base';
 import type { BookingView } from '../card/booking-view';
-import { journeyOf, legsOf, placeName } from './journey-legs';
+import { journeyOf, bookedLegs, placeName } from './journey-legs';
 
 /** A whole journey that was booked as one thing. */
 @Component({
@@ -28,7 +28,7 @@ export class BookingCombinedComponent extends BookingCardBase {
   private readonly tabs = inject(TabIndexService);
 
   protected readonly durations = inject(DurationPipe);
-  protected readonly legs = computed(() => legsOf(this.shown()));
+  protected readonly legs = computed(() => bookedLegs(this.shown()));
   protected readonly vehicleReturns = computed(() =>
     (this.shown().childrenBookings ?? [])
       .filter(({ mobilityType }) => mobilityType === 'CAR_SHARING')

@@ -16,7 +16,7 @@ export const journeyOf = ({ relatedJourneyInfo }: Booking): Partial<Journey> =>
   relatedJourneyInfo ?? {};
 
 /** What is ridden; walks are left out. */
-export const legsOf = (booking: Booking): readonly Leg[] =>
+export const bookedLegs = (booking: Booking): readonly Leg[] =>
   (journeyOf(booking).segments ?? [])
     .filter(({ modalType }) => modalType !== 'INDIVIDUAL')
     .map(legOf);

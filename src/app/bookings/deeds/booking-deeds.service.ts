@@ -42,7 +42,7 @@ export interface Deed {
   onFailure?(): void;
   /** Said where the platform gives no reason. */
   readonly refused: { readonly title: string; readonly text: string };
-  /** In place of it: for failures with words of their own. */
+  /** In place of `refused`, for failures with words of their own. */
   tellRefused?(error: unknown): void;
 }
 

@@ -35,7 +35,7 @@ export interface KeyBoxState {
   readonly closingFailed: boolean;
 }
 
-interface Standing {
+interface BookingStanding {
   readonly type: BookingMobilityType;
   readonly status: BookingStatus;
   readonly provider: string;
@@ -55,7 +55,7 @@ const NO_KEY: KeyBoxState = { hasKey: false, closingFailed: false };
 export const supportsVehicleUnlock = ({ provider }: Booking): boolean =>
   provider?.parameters?.find(({ key }) => key === 'SUPPORTS_VEHICLE_UNLOCK')?.value === 'true';
 
-function standing(booking: Booking, now: Date, keyBox: KeyBoxState): Standing {
+function bookingStanding(booking: Booking, now: Date, keyBox: KeyBoxState): BookingStanding {
   const { mobilityType: type, status, provider, beginLocalDateTime, endLocalDateTime } = booking;
   // A vehicle that is only reserved has no other end.
   const end = endLocalDateTime ?? booking.originalEndLocalDateTime;
@@ -72,7 +72,7 @@ function standing(booking: Booking, now: Date, keyBox: KeyBoxState): Standing {
   };
 }
 
-type Rule = (one: Standing) => boolean;
+type Rule = (one: BookingStanding) => boolean;
 
 const isOf =
   (...types: BookingMobilityType[]): Rule =>
@@ -244,13 +244,13 @@ export function bookingActions(
   now: Date,
   keyBox: KeyBoxState = NO_KEY,
 ): readonly BookingAction[] {
-  const one = standing(booking, now, keyBox);
+  const one = bookingStanding(booking, now, keyBox);
   return ACTIONS.filter(({ when }) => when(one));
 }
 
 /** In use, or about to begin or end by itself: a ride that was booked needs nobody to open it. */
 export function isUnderWay(booking: Booking, now: Date): boolean {
-  const { isReady } = standing(booking, now, NO_KEY);
-  const { isOver } = standing(booking, new Date(now.getTime() - EARLY), NO_KEY);
+  const { isReady } = bookingStanding(booking, now, NO_KEY);
+  const { isOver } = bookingStanding(booking, new Date(now.getTime() - EARLY), NO_KEY);
   return booking.status === 'UNLOCKED' || (booking.status === 'CONFIRMED' && isReady && !isOver);
 }

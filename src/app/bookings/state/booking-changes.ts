@@ -18,13 +18,13 @@ interface Change {
   readonly booking: Booking;
   /** When the platform was asked for it, or the customer did it. */
   readonly at: number;
-  /** How it stood before. */
+  /** How the booking stood before. */
   readonly before: readonly Stage[];
   /** The platform had no part in it, and may hear of it much later. */
   readonly isLocal: boolean;
-  /** When the customer has last done something to it. */
+  /** When the customer has last done something to the booking. */
   readonly doneAt: number;
-  /** He has just booked it. */
+  /** The customer has just made the booking. */
   readonly isNew: boolean;
 }
 

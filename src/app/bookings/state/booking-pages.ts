@@ -31,7 +31,7 @@ interface ListOptions {
   /** The button for more has moved on: what it has brought comes next. */
   readonly focus: (booking: Booking) => void;
   readonly failure: {
-    /** Under which it is reported. */
+    /** The name under which the failure is reported. */
     readonly tag: string;
     readonly nothingToSee: Words;
     readonly lastSeen: Words;

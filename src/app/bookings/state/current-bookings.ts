@@ -1,10 +1,27 @@
-import { Booking, isUniqueBookingType } from '../../backend/bookings/booking';
+import { Booking, BookingStatus, isUniqueBookingType } from '../../backend/bookings/booking';
+
+/** Whether nothing more becomes of a booking in this state. */
+const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
+  PLANNED: false,
+  CONFIRMED: false,
+  UPDATE_REQUESTED: false,
+  CANCEL_REQUESTED: false,
+  UNLOCKED: false,
+  PAUSED: false,
+  PAUSED_LOCKED: false,
+  PAUSED_UNLOCKED: false,
+  WRONG_TRIP: false, // its customer still has to cancel it
+  COMPLETED: true,
+  USED: true,
+  INVOICED: true,
+  EXPIRED: true,
+  CANCELLED: true,
+};
 
 /** In use, or on hold by the customer. */
 export const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
-/** Nothing more becomes of it. */
-export const isOver = ({ status }: Booking) =>
-  ['USED', 'CANCELLED', 'EXPIRED', 'INVOICED'].includes(status);
+/** Not in a state that only newer platforms know. */
+export const isOver = ({ status }: Booking): boolean => IS_OVER[status] ?? false;
 const isCurrent = (booking: Booking) => runs(booking) || booking.status === 'CONFIRMED';
 
 /**

@@ -39,7 +39,7 @@ export class OfflineBookingCache {
     }
   }
 
-  /** Wherever it stands. */
+  /** In each list that has a copy of the booking. */
   update(userId: number, booking: Booking): void {
     for (const key of KEYS) {
       const copy = this.read(key, userId);

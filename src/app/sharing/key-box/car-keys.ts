@@ -78,7 +78,7 @@ export class CarKeys {
   }
 }
 
-/** Whether it opens its car now, or else at some time to come. */
+/** Whether the key opens its car now or, without `opens`, at some time to come. */
 export function isGood(key: BluetoothToken | null | undefined, now: Date, opens = true): boolean {
   if (!key?.token || !key.sessionKey) return false;
   const [from, until] = [beganAt(key.valid_from, now), comesAt(key.valid_until, now)];

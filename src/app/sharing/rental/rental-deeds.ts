@@ -56,7 +56,7 @@ export class RentalDeeds {
     };
   }
 
-  /** `booking`: his of this vehicle. */
+  /** `booking`: the customer's own, of this vehicle. */
   use(does: Exclude<RentalDeed, 'reserve'>, vehicle: FreeFloatingVehicle, booking: Booking): Deed {
     if (does === 'end') return this.end(vehicle, booking);
     const question: Question = { does, vehicle, booking };

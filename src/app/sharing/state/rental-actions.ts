@@ -24,7 +24,7 @@ export type RentalDeed =
 /** One button below a vehicle. */
 export interface RentalAction {
   readonly does: RentalDeed;
-  /** Its text's. */
+  /** Of the button's text. */
   readonly key: string | KeyByType;
   readonly text: string;
   /** What most want to do next. */

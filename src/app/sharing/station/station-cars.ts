@@ -108,7 +108,7 @@ export class StationCarsComponent {
     () => this.orders.busyWith()?.placeId === this.place().id,
   );
   protected readonly isCurrentTime = computed(() => times.isAboutNow(this.window(), this.now()));
-  /** Its cars stand in a timetable, too. */
+  /** This provider's cars can be looked up in a timetable as well. */
   protected readonly hasTimeline = computed(() => isFrom(this.place().provider, 'cloudboxx'));
 
   protected readonly minStartTime = computed(() =>

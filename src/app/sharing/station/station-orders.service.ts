@@ -32,7 +32,7 @@ export interface StationOrder {
   tellDone(booking: Booking): Observable<unknown> | null;
   /** Said where the platform gives no reason; the text is HTML. */
   readonly refused: { readonly title: string; readonly text: string };
-  /** What is counted of it. */
+  /** What the operator's statistics count. */
   readonly counts?: readonly [event: 'booking' | 'reservation', item: BookingMobilityType];
   readonly keepsScreenShut?: boolean;
 }

@@ -50,7 +50,7 @@ export class TimetableDay {
     return Math.max(0, this.quartersTo(startDate));
   }
 
-  /** Of the part that lies within the day. */
+  /** How long the event takes of this day. */
   lengthOf(event: TimetableEvent): number {
     const end = Math.min(this.length, this.quartersTo(event.endDate));
     return Math.max(0, end - this.start(event));

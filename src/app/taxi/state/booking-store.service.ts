@@ -12,9 +12,10 @@ import {
   tap,
 } from 'rxjs';
 
-import type { Booking, BookingStatus } from '../../backend/bookings/booking';
+import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { BookingChanges } from '../../bookings/state/booking-changes';
+import { isOver } from '../../bookings/state/current-bookings';
 import { AccountScope } from '../../core/account/account-scope';
 import { LoggerService } from '../../core/log/logger.service';
 import { Polls } from '../../core/time/polls';
@@ -22,8 +23,6 @@ import { Polls } from '../../core/time/polls';
 const PAUSE = 60_000;
 /** A little less than between two polls. */
 const FRESH = 59_000;
-
-const ENDED: readonly BookingStatus[] = ['USED', 'CANCELLED', 'COMPLETED', 'EXPIRED', 'INVOICED'];
 
 /**
  * The customer's recent bookings, as the taxi mode needs them: unlike the list of what is booked now
@@ -64,8 +63,7 @@ export class BookingStoreService {
 
   /** The taxi that is ordered and has not yet done its work. */
   openTaxi(bookings: readonly Booking[]): Booking | null {
-    const isOpen = ({ mobilityType, status }: Booking) =>
-      mobilityType === 'TAXI' && !ENDED.includes(status);
+    const isOpen = (one: Booking) => one.mobilityType === 'TAXI' && !isOver(one);
     return bookings.map((one) => this.changes.latest(one)).find(isOpen) ?? null;
   }
 
