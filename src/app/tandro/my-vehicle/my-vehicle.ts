@@ -54,7 +54,7 @@ export class MyVehicleComponent {
   /** The copy for the time without network comes without its car. */
   protected readonly name = computed(() => {
     const car = this.car();
-    return car ? `${car.model} ${car.licenseNumber}` : this.booking()?.bookingResource;
+    return car ? `${car.model} ${car.licenseNumber}` : this.turned()?.bookingResource;
   });
   protected readonly key = signal<BluetoothToken | null>(null);
   protected readonly isBusy = computed(() => this.deeds.busyWith() === this.turned()?.id);
