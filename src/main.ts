@@ -31,11 +31,12 @@ async function bootstrap(): Promise<void> {
   }
 }
 
-// The map's renderer is large: where the app opens with the map, it comes beside all the rest.
+// Where the app opens with the map, what can be read comes first: the map's renderer is large, and
+// would take its share of the line.
 if (opensWithMap()) {
   expectFirstMap();
   expectStyle();
-  loadRenderer().catch(() => undefined);
+  import('./app/home/home/home').then(loadRenderer).catch(() => undefined);
 }
 // A payment page's window closes before the app would start in it; one that can't close becomes the app.
 if (!CORDOVA && returnsFromPayment()) setTimeout(() => void start(), 1000);
