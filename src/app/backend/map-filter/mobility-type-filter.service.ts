@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import {
   catchError,
   defer,
+  forkJoin,
   map,
   Observable,
   of,
@@ -66,14 +67,17 @@ export class MobilityTypeFilterService {
   /** By upper-case name, the vehicle type of each provider whose vehicles have their own markers. */
   readonly vehicleProviderToType: ReadonlyMap<string, string> = this.vehicleTypes;
 
-  /** The filter of whoever uses the app: at once when it is known. Never fails. */
+  /**
+   * The filter of whoever uses the app: at once when it is known, as a visitor's always is. Providers
+   * that come in later join it. Never fails.
+   */
   getFilter$(): Observable<MobilityTypeFilter> {
     return defer(() => {
       const held = this.held.value();
       if (held && held !== this.standIn) return of(held);
-      return this.getMobilityProviders$().pipe(
-        catchError(() => of(null)), // the filter is worth having all the same
-        switchMap(() => this.auth.isAuthenticated$().pipe(take(1))),
+      this.getMobilityProviders$().subscribe({ error: () => undefined });
+      return this.auth.isAuthenticated$().pipe(
+        take(1),
         switchMap((signedIn) => (signedIn ? this.savedFilter$() : of(this.getLocalFilter()))),
       );
     });
@@ -188,9 +192,13 @@ export class MobilityTypeFilterService {
 
   private savedFilter$(): Observable<MobilityTypeFilter> {
     const { saves } = this;
-    return this.records.find$('PLACETYPEFILTER').pipe(
-      timeout({ first: PATIENCE }),
-      map(([newest]) => readFilter(newest?.content, this.defaultProviders)),
+    const known = {
+      records: this.records.find$('PLACETYPEFILTER').pipe(timeout({ first: PATIENCE })),
+      // The filter is worth having all the same.
+      providers: this.getMobilityProviders$().pipe(catchError(() => of(null))),
+    };
+    return forkJoin(known).pipe(
+      map(({ records: [newest] }) => readFilter(newest?.content, this.defaultProviders)),
       catchError((error: unknown) => {
         this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter');
         return of(null);

@@ -65,9 +65,8 @@ describe('PlaceService', () => {
     expect(asked()['provider']).toBe('MPRK');
   });
 
-  it('shows stops also when nobody can say which providers there are', () => {
+  it('asks for stops before anybody can say which providers there are', () => {
     inBounds(new MobilityTypeFilter(['BUS_STOP']));
-    groups().flush(null, { status: 500, statusText: '' });
     expect(asked()).toMatchObject({
       placeOrOtherMobilityTypes: 'BUS_STOP,MOBILITAETSSTATION,BUS',
       provider: 'NO_PROVIDER',
@@ -87,7 +86,6 @@ describe('PlaceService', () => {
     places
       .findPlacesInBounds$(NORTH_WEST, SOUTH_EAST, MobilityTypeFilter.onlyOnDemand())
       .subscribe((found) => seen.push(found));
-    groups().flush(GROUPS);
     const request = backend.expectOne(({ url }) => url.includes('provider=rufa'));
     expect(decodeURIComponent(request.request.url)).toContain(
       '=ON_DEMAND_SPOT,ON_DEMAND,ON_DEMAND_SPOT,&',

@@ -114,8 +114,11 @@ export class PlaceService {
       placeOrOtherMobilityTypes: this.placeOrOtherMobilityTypes(asked),
       provider: this.provider(asked) || NO_PROVIDER_VALUE,
     });
-    return this.filters.ready$().pipe(
-      catchError(() => of(null)), // stops belong to no provider
+    // Stops belong to no provider.
+    const hasProviders = getVehicleStringForMobilityFilterWithProvider(asked).length > 0;
+    const ready$ = hasProviders ? this.filters.ready$() : of(null);
+    return ready$.pipe(
+      catchError(() => of(null)), // then there are at least the stops
       switchMap(() => this.api.get<Place[] | null>(address`areainformation?${query()}`)),
       map((places) => (places ?? []).map(withName)),
     );

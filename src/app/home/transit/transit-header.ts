@@ -75,10 +75,10 @@ export class ZenPublicTransportHeaderComponent {
   private lastPosition?: Position;
 
   constructor() {
-    let former: { position?: Position | null; filter?: MobilityTypeFilter | null } = {};
+    let former: { position?: Position | null; types?: string } = {};
     effect(() => {
-      const now = { position: this.position(), filter: this.mobilityTypeFilter() };
-      const isOnlyFilter = now.position === former.position && now.filter !== former.filter;
+      const now = { position: this.position(), types: typesIn(this.mobilityTypeFilter()).join() };
+      const isOnlyFilter = now.position === former.position && now.types !== former.types;
       former = now;
       untracked(() => this.follow(isOnlyFilter));
     });
@@ -125,7 +125,7 @@ export class ZenPublicTransportHeaderComponent {
     this.search?.unsubscribe();
     // Before the first answer there is no list that could stay.
     this.processing.set(mode === ZenPublicTransportRefreshMode.NORMAL || !this.hasAnswer);
-    const filter = new MobilityTypeFilter(SEARCHED.filter((type) => shown[type]));
+    const filter = new MobilityTypeFilter(typesIn(shown));
     this.search = this.placeService
       .findPlacesNearby(position, RADIUS, filter)
       .pipe(finalize(() => this.processing.set(false)))
@@ -141,6 +141,8 @@ export class ZenPublicTransportHeaderComponent {
       });
   }
 }
+
+const typesIn = (filter?: MobilityTypeFilter | null) => SEARCHED.filter((type) => filter?.[type]);
 
 /** The platform lists mobility stations among the stops; unless they are some, nothing leaves there. */
 function stopsFirst(places: readonly Place[]): readonly Place[] {
