@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { Observable } from 'rxjs';
+import { map, Observable } from 'rxjs';
 
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
+import { rowsOf } from '../../core/load/rows-of';
 
 /** What the operator tells all who use the app. */
 export interface BackendMessage {
@@ -33,8 +34,8 @@ export interface AreaInformationMessage {
 export class UtilsService {
   private readonly api = inject(Api);
 
-  getMessages(): Observable<readonly (BackendMessage | null)[] | null> {
-    return this.api.get(address`utils/message`);
+  getMessages(): Observable<readonly BackendMessage[]> {
+    return this.api.get<readonly BackendMessage[]>(address`utils/message`).pipe(map(rowsOf));
   }
 
   getBackendVersionInfo(): Observable<BackendVersionInfo> {
@@ -42,6 +43,8 @@ export class UtilsService {
   }
 
   getAreaInformations(): Observable<readonly AreaInformationMessage[]> {
-    return this.api.get(address`ptinfo/areainfo`);
+    return this.api
+      .get<readonly AreaInformationMessage[]>(address`ptinfo/areainfo`)
+      .pipe(map(rowsOf));
   }
 }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, MonoTypeOperatorFunction, Observable, tap } from 'rxjs';
+import { EMPTY, map, Observable, OperatorFunction, tap } from 'rxjs';
 
 import { localDateTime } from '../../core/formats/local-date-time';
 import { address } from '../../core/http/address';
@@ -75,7 +75,7 @@ export class PlaceInformationService {
         .get<PlaceInformation>(
           address`areainformation/${id}?${{ ...times, ...user(userPosition) }}`,
         )
-        .pipe(this.withoutDeleted('id', id)),
+        .pipe(this.known('id', id)),
     );
   }
 
@@ -88,7 +88,7 @@ export class PlaceInformationService {
     const query = { ...user(userPosition), ...station };
     return this.api
       .get<PlaceInformation>(address`areainformation/publicTransport/sourceSystem/${id}?${query}`)
-      .pipe(this.withoutDeleted('sourceSystemId', id));
+      .pipe(this.known('sourceSystemId', id));
   }
 
   getParkingDetails$(
@@ -135,16 +135,23 @@ export class PlaceInformationService {
     );
   }
 
-  /** A place that the platform no longer knows goes from the lists of the passenger, too. */
-  private withoutDeleted(
+  /**
+   * An empty answer: nothing is going on there. A place that the platform no longer knows goes from the
+   * lists of the passenger, too.
+   */
+  private known(
     field: 'id' | 'sourceSystemId',
     value: number | string,
-  ): MonoTypeOperatorFunction<PlaceInformation> {
-    return tap({
-      error: ({ status }: { status?: number }) => {
-        if (status === 404) this.lastPlaces.removeDeletedPlace(field, value);
-      },
-    });
+  ): OperatorFunction<PlaceInformation | null, PlaceInformation> {
+    return (answer$) =>
+      answer$.pipe(
+        map((answer) => answer ?? {}),
+        tap({
+          error: ({ status }: { status?: number }) => {
+            if (status === 404) this.lastPlaces.removeDeletedPlace(field, value);
+          },
+        }),
+      );
   }
 }
 

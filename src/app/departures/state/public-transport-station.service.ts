@@ -65,11 +65,12 @@ export class PublicTransportStationService {
     again$: Observable<unknown> = EMPTY,
   ): Observable<LoadState<StopInformation>> {
     return merge(this.getUpdatePlaceDataTrigger$(), again$).pipe(
-      switchMap(() => loadStates(this.getPlaceInformationById$(place, position()))),
-      map((load) =>
-        load.state === 'answer'
-          ? { ...load, value: this.handlePlaceInformationById(load.value) }
-          : { ...load, last: undefined },
+      switchMap(() =>
+        loadStates(
+          this.getPlaceInformationById$(place, position()).pipe(
+            map((information) => this.handlePlaceInformationById(information)),
+          ),
+        ),
       ),
       keepLast(),
     );

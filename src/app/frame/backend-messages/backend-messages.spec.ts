@@ -26,7 +26,7 @@ describe("the operator's messages", () => {
     page = fixture.nativeElement as HTMLElement;
   });
 
-  const answer = async (messages: (BackendMessage | null)[] | null) => {
+  const answer = async (messages: (BackendMessage | null)[] | object | null) => {
     backend.backend.expectOne('/corvane/rest/utils/message').flush(messages);
     TestBed.tick();
     await vi.advanceTimersByTimeAsync(1_000);
@@ -59,7 +59,7 @@ describe("the operator's messages", () => {
     line.click();
     expect(told()).toEqual(['B', 'A<br/>B']);
     anHourLater();
-    await answer(null);
+    await answer({});
     expect(page.querySelector('button')).toBeNull();
   });
 });

@@ -66,8 +66,8 @@ export class BackendMessages {
         takeUntilDestroyed(),
       )
       .subscribe((load) => {
-        const messages = (load.state === 'answer' && load.value) || [];
-        this.messages.set(messages.flatMap((message) => (message?.comment ? [message] : [])));
+        const messages = load.state === 'answer' ? load.value : [];
+        this.messages.set(messages.filter(({ comment }) => comment));
         this.questions.ask(() => this.popUp(this.messages()));
       });
   }

@@ -10,7 +10,6 @@ describe('faqs', () => {
   it('stand by category, the general ones first, and only where they are whole', () => {
     const groups = groupFaqs([
       faq('BIKE', 'b1'),
-      null,
       faq('GENERAL', 'g1'),
       faq('TAXI', 't1', ''),
       { question: 'ohne Kategorie', answer: 'Ja.' },
@@ -24,7 +23,6 @@ describe('faqs', () => {
       ['BIKE', 'b1', 'b2'],
       ['ADDRESS', 'a1'],
     ]);
-    expect(groupFaqs(null)).toEqual([]);
   });
 
   it.each([

@@ -17,12 +17,12 @@ registerTokenPlugin('own endings', ({ scanner: { start, tokens } }) =>
 );
 
 /** By category, what concerns everybody first; answers as HTML. Entries that lack something are left out. */
-export function groupFaqs(faqs: readonly (Partial<Faq> | null)[] | null): readonly FaqGroup[] {
+export function groupFaqs(faqs: readonly Partial<Faq>[]): readonly FaqGroup[] {
   const groups = new Map<string, Faq[]>();
-  for (const faq of faqs ?? []) {
-    if (!faq?.question || !faq.answer || !faq.category) continue;
-    const { question, category } = faq;
-    const entry = { question, category, answer: toHtml(faq.answer) };
+  for (const faq of faqs) {
+    const { question, answer, category } = faq;
+    if (!question || !answer || !category) continue;
+    const entry = { question, category, answer: toHtml(answer) };
     groups.set(category, [...(groups.get(category) ?? []), entry]);
   }
   return [...groups]

@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { Observable } from 'rxjs';
+import { map, Observable } from 'rxjs';
 
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
+import { rowsOf } from '../../core/load/rows-of';
 
 /** A question that passengers often have. */
 export interface Faq {
@@ -17,8 +18,8 @@ export class FaqsService {
   private readonly api = inject(Api);
 
   /** In the device's language, which may be one that the app itself doesn't speak. */
-  getFaqs(): Observable<readonly Faq[] | null> {
+  getFaqs(): Observable<readonly Faq[]> {
     const lang = navigator.language.split('-')[0];
-    return this.api.get(address`faq/all?${{ lang }}`);
+    return this.api.get<readonly Faq[]>(address`faq/all?${{ lang }}`).pipe(map(rowsOf));
   }
 }

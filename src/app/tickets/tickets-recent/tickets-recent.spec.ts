@@ -120,7 +120,7 @@ describe('TicketsRecentComponent', () => {
     request().error(new ProgressEvent('error'));
     expect([shown(), dialogs.opened]).toEqual([['Einzelticket'], []]);
     fixture.componentInstance.refresh();
-    request().flush({}, { status: 400, statusText: 'Bad Request' });
+    request().flush({}, { status: 502, statusText: 'Bad Gateway' });
     expect([shown(), dialogs.opened]).toEqual([['Einzelticket'], ['alert']]);
   });
 });

@@ -12,7 +12,7 @@ import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { LoginLeft } from '../../core/http/http';
-import { isNoAnswer } from '../../core/http/no-answer';
+import { isNoAnswer, isPlatformFault } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -153,7 +153,7 @@ export class TicketsRecentComponent {
 
   private tell(error: unknown): void {
     if (error instanceof LoginLeft) return; // the screen goes, or belongs to the other account
-    if (isNoAnswer(error)) return this.tellOffline();
+    if (isNoAnswer(error) && !isPlatformFault(error)) return this.tellOffline();
     this.isOld.set(true);
     this.logger.reportToBackend(error, 'TicketsRecentComponent.loadTicketsFromBackend');
     if (!this.list()) return; // the page itself says it
