@@ -1,7 +1,7 @@
 import type { LineData, LinePrediction } from '../../backend/places/line-data';
 import { EIGHT, journeyOf, leg } from '../examples';
 import { type Courses, hasStopsBetween, stopsBetween, withCourses } from './courses';
-import { arrivalOf, departureOf, missedRides } from './legs';
+import { arrivalOf, departureOf, durationOf, missedRides } from './legs';
 
 const MINUTE = 60_000;
 const AWAY = ['Nordufer', 'Hauptbahnhof'] as const;
@@ -54,18 +54,18 @@ describe('courses', () => {
     expect([departureOf(first)?.delay, arrivalOf(first)?.delay]).toEqual([2, 5]);
     // What nobody knows better stays as it was, and an early arrival is told as well.
     expect([departureOf(second)?.delay, arrivalOf(second)?.delay]).toEqual([null, -3]);
-    expect(arrivalOf(last)?.delay).toBe(-3);
+    expect([arrivalOf(last)?.delay, durationOf(last)]).toEqual([-3, 4 * MINUTE]);
     expect([...missedRides({ segments })]).toEqual([second]);
     expect(missedRides(found).size).toBe(0);
   });
 
   it('tell when to leave, also when the ride has caught up since the search', () => {
     const found = journeyOf([leg('INDIVIDUAL', AWAY, [[2, 4], 6]), bus]);
-    const leaves = (late: string) => {
-      const { segments } = withCourses(found, courses(['a', course(`3 6${late}`)]));
-      return departureOf(segments![0])?.delay;
-    };
+    const before = (late: string) =>
+      withCourses(found, courses(['a', course(`3 6${late}`)])).segments![0];
+    const leaves = (late: string) => departureOf(before(late))?.delay;
     expect([leaves('-2'), leaves('+0'), leaves('')]).toEqual([-2, 0, 4]);
+    expect(durationOf(before('+5'))).toBe(4 * MINUTE);
   });
 
   it('change nothing without an answer', () => {

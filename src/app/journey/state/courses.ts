@@ -67,17 +67,24 @@ const walkingTime = (walk: JourneySegment) =>
 /** Whoever gets off later arrives later. */
 function walkFrom(ride: JourneySegment, walk: JourneySegment): JourneySegment {
   const arrival = arrivalOf(ride);
-  if (!arrival || arrival.delay === null) return walk;
-  const estimatedArrivalTime = arrival.expected + walkingTime(walk);
-  return { ...walk, endPrediction: { ...walk.endPrediction, estimatedArrivalTime } };
+  return arrival && arrival.delay !== null ? walkAt(walk, arrival.expected) : walk;
 }
 
 /** And whoever is picked up later, or earlier, leaves so. */
 function walkTo(walk: JourneySegment, ride: JourneySegment): JourneySegment {
   const departure = departureOf(ride);
   if (!departure || departure.delay === null) return walk;
-  const estimatedDepartureTime = departure.expected - walkingTime(walk);
-  return { ...walk, startPrediction: { ...walk.startPrediction, estimatedDepartureTime } };
+  return walkAt(walk, departure.expected - walkingTime(walk));
+}
+
+/** It takes as long as before. */
+function walkAt(walk: JourneySegment, begins: number): JourneySegment {
+  const { startPrediction: start, endPrediction: end } = walk;
+  return {
+    ...walk,
+    startPrediction: { ...start, estimatedDepartureTime: begins },
+    endPrediction: { ...end, estimatedArrivalTime: begins + walkingTime(walk) },
+  };
 }
 
 function withCourse(segment: JourneySegment, courses: Courses): JourneySegment {
