@@ -11,7 +11,10 @@ import { TextPipe } from '../../core/text/text.pipe';
 
 /** Whether the checkout that was begun last belongs to the registration flow. */
 const CHECKOUT_IN_FLOW = 'CHECKOUT_IN_FLOW';
-/** Whose it is. He may have signed out in another window by the time it ends. */
+/**
+ * Whose it is: he may have signed out in another window by the time it ends. Behind his number stands
+ * the token that has come back.
+ */
 const PAYMENT_LAST_BEGUN_BY = 'PAYMENT_LAST_BEGUN_BY';
 const OPTIONS = ['location=no', 'beforeload=yes', 'clearsessioncache=yes', 'clearcache=yes'];
 
@@ -42,16 +45,23 @@ export class CheckoutPageService {
     return this.storage.getItem(CHECKOUT_IN_FLOW) === 'true';
   }
 
-  /** Anybody can make a link that looks like the way back. */
-  wasBegun(): boolean {
-    return this.storage.getItem(PAYMENT_LAST_BEGUN_BY) !== null;
+  /** Anybody can make a link that looks like the way back: from each checkout only one token returns. */
+  isWayBack(token: string): boolean {
+    const [owner, returned] = this.begun();
+    if (!owner) return false;
+    if (!returned) this.storage.trySetItem(PAYMENT_LAST_BEGUN_BY, `${owner}/${token}`);
+    return !returned || returned === token;
   }
 
   /** Somebody else is signed in by now, or nobody: an ended session alone keeps it for its customer. */
   hasLostItsCustomer(): boolean {
-    const owner = this.storage.getItem(PAYMENT_LAST_BEGUN_BY);
+    const [owner] = this.begun();
     const now = this.account.userId();
     return now === null ? this.traces.areForgotten() : owner !== String(now);
+  }
+
+  private begun(): string[] {
+    return (this.storage.getItem(PAYMENT_LAST_BEGUN_BY) ?? '').split('/');
   }
 
   private openInApp(url: string, inRegistrationFlow: boolean): void {

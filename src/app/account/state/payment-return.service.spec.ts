@@ -48,6 +48,7 @@ describe('PaymentReturnService', () => {
 
   it('confirms the next one when the answer for the one before it has come', () => {
     returns.finish('T0', true);
+    TestBed.inject(LocalStorageService).setItem(BEGUN, '7'); // once more
     returns.finish('T1', false);
     backend.expectNone(CONFIRM);
     backend.expectOne(`${CUSTOMER}/cancelCustomer/T0`).error(new ProgressEvent('error'));
@@ -85,8 +86,13 @@ describe('PaymentReturnService', () => {
     expect([returns.state().state, told()]).toEqual(['done', 'Keine Antwort']);
   });
 
-  it('does nothing for a link where nobody has begun anything', () => {
-    TestBed.inject(LocalStorageService).removeItem(BEGUN);
+  it.each([
+    ['nobody has begun anything', null],
+    ['what was begun has come back', '7/T0'],
+  ])('does nothing for a link where %s', (_when, begun) => {
+    const storage = TestBed.inject(LocalStorageService);
+    if (begun) storage.setItem(BEGUN, begun);
+    else storage.removeItem(BEGUN);
     returns.finish('T1', false);
     expect([returns.state().state, dialogs.opened]).toEqual(['idle', []]);
     backend.verify();

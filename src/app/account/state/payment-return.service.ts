@@ -69,7 +69,7 @@ export class PaymentReturnService {
       return;
     }
     this.run.clear();
-    if (!token || this.isUsed(token) || !this.checkout.wasBegun()) return;
+    if (!token || this.isUsed(token) || !this.checkout.isWayBack(token)) return;
     if (this.checkout.hasLostItsCustomer()) {
       if (!cancelled) this.tellNotAdded();
       return;

@@ -76,10 +76,28 @@ describe('CustomerTraces', () => {
     expect([gone, TestBed.inject(CustomerTraces).areForgotten()]).toEqual([[leaver], false]);
   });
 
+  it('go when somebody else comes in place of him whose session has ended, or when his other account leaves', () => {
+    const gone: number[][] = [];
+    TestBed.inject(CustomerTraces).forgotten$.subscribe((userIds) => gone.push([...userIds]));
+    signedIn(7, 8);
+    signedIn(8); // the session of 7 has ended
+    expect(places()).toEqual(all);
+    signedIn(8, 9);
+    expect([places(), gone]).toEqual([[null, null, 1], [[7]]]);
+    signedIn(9);
+    TestBed.inject(AccountScope).switchTo({ userId: 9, token: 'a' });
+    TestBed.inject(CustomerTraces).forget();
+    expect([gone, TestBed.inject(CustomerTraces).areForgotten()]).toEqual([[[7], [8, 9]], true]);
+  });
+
   it('go from the memory of a second window, too', () => {
     signedIn(7);
     storage.removeItem('CV_TRACES_OF'); // he has signed out in the first one
     signedIn();
     expect(forgotten).toBe(1);
+    signedIn(7, 8);
+    storage.setItem('CV_TRACES_OF', '8'); // out of one of two
+    signedIn(8);
+    expect(forgotten).toBe(2);
   });
 });

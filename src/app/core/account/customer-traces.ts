@@ -53,7 +53,8 @@ export class CustomerTraces {
   private readonly scope = inject(AccountScope);
   private readonly storage = inject(LocalStorageService);
   private readonly forgotten = new Subject<readonly number[]>();
-  /** The accounts that are signed in, or were until their sessions ended. */
+  private signedIn: readonly number[] = [];
+  /** Who is signed in, or was until his session ended: he may come back as long as nobody else comes. */
   private owners = this.stored();
 
   /** Who has gone. Whoever remembers something of him beside the storage forgets it, too. */
@@ -61,24 +62,20 @@ export class CustomerTraces {
 
   /** None are left when a session has ended, or somebody has signed out in another window. */
   belongTo(userIds: readonly number[]): void {
+    this.signedIn = userIds;
     const stored = this.stored();
-    const owners = userIds.length ? userIds : stored;
-    if (!isSame(stored, owners)) this.wipe(owners);
-    this.store(owners);
-    const former = this.owners;
-    this.owners = owners;
-    if (!isSame(former, owners)) this.forgotten.next(former);
+    const hasCome = userIds.some((userId) => !stored.includes(userId));
+    const owners = hasCome ? userIds : stored;
+    if (stored.some((userId) => !owners.includes(userId))) this.wipe(owners);
+    this.leaveTo(owners);
   }
 
   /** The customer of now signs out. */
   forget(): void {
     const leaver = this.scope.currentCustomer()?.userId;
-    const leaves = (userId: number) => !leaver || userId === leaver;
-    const former = this.owners;
-    this.owners = former.filter((userId) => !leaves(userId));
-    this.wipe(this.owners);
-    this.store(this.owners);
-    this.forgotten.next(former.filter(leaves));
+    const staying = leaver ? this.signedIn.filter((userId) => userId !== leaver) : [];
+    this.wipe(staying);
+    this.leaveTo(staying);
   }
 
   /** He has signed out, be it in another window: the end of a session leaves them. */
@@ -90,9 +87,12 @@ export class CustomerTraces {
     return (this.storage.getItem(OWNERS_KEY) || null)?.split(',').map(Number) ?? [];
   }
 
-  private store(owners: readonly number[]): void {
+  private leaveTo(owners: readonly number[]): void {
     if (owners.length) this.storage.trySetItem(OWNERS_KEY, owners.join());
     else this.storage.removeItem(OWNERS_KEY);
+    const gone = this.owners.filter((userId) => !owners.includes(userId));
+    this.owners = owners;
+    if (gone.length) this.forgotten.next(gone);
   }
 
   private wipe(staying: readonly number[]): void {
@@ -102,9 +102,4 @@ export class CustomerTraces {
       if (!stays) this.storage.removeItem(name);
     }
   }
-}
-
-/** Whether one of them is still there. A visitor gives way to nobody. */
-function isSame(former: readonly number[], now: readonly number[]): boolean {
-  return !former.length || former.some((one) => now.includes(one));
 }

@@ -188,8 +188,8 @@ export interface Vault {
   remove(key: string, ok: Ok<void>, fail: Fail): void;
 }
 
-/** Where the vault holds the keys of booked cars: one entry for each customer, his number behind it. */
-export const CAR_KEYS = 'CV_CAR_KEYS/';
+/** Where the vault holds the keys of booked cars. */
+export const CAR_KEYS = 'CV_CAR_KEYS';
 /** And where what its owner needs to open his own car without network. */
 export const OWN_CAR_KEY = 'TANDRO_CURRENT_BOOKING_BACKUP';
 

@@ -1,3 +1,4 @@
+import { AppConfig } from '../config/app-config';
 import { LocalStorageService, storagePrefix } from './local-storage.service';
 
 describe('LocalStorageService', () => {
@@ -17,6 +18,11 @@ describe('LocalStorageService', () => {
     expect(storage.getParsedItem('A')).toBeNull();
     expect(storage.getItem('B')).toBe('');
     expect(error).toHaveBeenCalledOnce();
+  });
+
+  it('finds what an earlier version has stored of a customer who is under way', () => {
+    localStorage.setItem(`${storagePrefix(AppConfig.APP_NAME)}E_TARIF_PASSENGER`, '7');
+    expect(new LocalStorageService().keys()).toEqual(['E_TARIF_PASSENGER/7']);
   });
 
   it('goes on reading what a full device holds', () => {

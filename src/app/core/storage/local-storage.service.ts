@@ -7,6 +7,9 @@ export function storagePrefix(appName: string): string {
   return `CV-APP_V2${appName && '_'}${appName.toUpperCase().replaceAll(' ', '')}/`;
 }
 
+/** Under these names earlier versions had a customer's number, which ends the name by now. */
+const FORMER = ['E_TARIF_PASSENGER', 'RUNNING_RENTAL_OF'];
+
 type Store = Pick<Storage, 'getItem' | 'key' | 'length' | 'removeItem' | 'setItem'>;
 
 /**
@@ -17,6 +20,15 @@ type Store = Pick<Storage, 'getItem' | 'key' | 'length' | 'removeItem' | 'setIte
 export class LocalStorageService {
   private readonly prefix = storagePrefix(AppConfig.APP_NAME);
   private readonly store: Store = usableLocalStorage() ?? new MemoryStore();
+
+  constructor() {
+    for (const name of FORMER) {
+      const userId = this.getItem(name);
+      if (userId === null) continue;
+      this.removeItem(name);
+      this.trySetItem(`${name}/${userId}`, 'true');
+    }
+  }
 
   /** Throws when the device's storage is full: the former value then stays. */
   setItem(key: string, value: string): void {
