@@ -1,4 +1,5 @@
-/** An empty answer, or a row without anything, leaves the others: for what is only read, not for what was paid. */
+/** What is no list has no rows, and an empty row leaves the others. For news and help, not for what was paid. */
 export function rowsOf<T>(answer: readonly (T | null)[] | null): readonly T[] {
-  return Array.isArray(answer) ? answer.filter((row) => !!row) : [];
+  const rows: readonly (T | null)[] = Array.isArray(answer) ? answer : [];
+  return rows.filter((row): row is T => !!row);
 }
