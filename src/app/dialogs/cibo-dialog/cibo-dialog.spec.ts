@@ -23,7 +23,7 @@ describe('dialogs of the e-tariff', () => {
   it('asks before a check-in at a stop, whose name is never taken as HTML', async () => {
     const data = {
       title: 'Check-In beginnen',
-      primaryText: 'Ab sofort.An der <i>Station</i> ',
+      primaryText: 'Ab sofort.An der <i>Station</i>',
       selectedStopName: 'A<b>1</b>',
       secondaryText: '.',
       info: '',
@@ -33,6 +33,7 @@ describe('dialogs of the e-tariff', () => {
     const spoken = dialog.element.querySelector('.visually-hidden')!.textContent;
     expect(spoken).toBe('Ab sofort. An der Station A<b>1</b> .');
     expect(dialog.element.querySelector('strong')!.textContent).toBe('A<b>1</b>');
+    expect(dialog.element.querySelector('[aria-hidden]')!.textContent).toContain('Station A<b>1');
     expect(dialog.buttons()).toEqual(['Abbrechen', 'Check In']);
     dialog.press('Check In');
     await expect(dialog.closedWith()).resolves.toBe(true);

@@ -16,7 +16,7 @@ import type { CiboDialogData } from './open-cibo-dialog';
     @if (data.textIsHTML) {
       <p class="visually-hidden">{{ spoken }}</p>
       <p aria-hidden="true">
-        <span [innerHTML]="data.primaryText | sanitize"></span>
+        <span [innerHTML]="data.primaryText | sanitize"></span>&ngsp;
         <strong>{{ data.selectedStopName }}</strong><span
           [innerHTML]="data.secondaryText | sanitize"
         ></span>
