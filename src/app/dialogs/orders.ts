@@ -20,6 +20,7 @@ import { inTurn } from '../core/run/in-turn';
 import { NotSent, Run } from '../core/run/run';
 import { DialogService } from './dialog.service';
 import { CardCheckService } from './logpay-dialog/card-check.service';
+import { toldAfterBank } from './logpay-dialog/with-card-check';
 import { whileWaiting } from './while-waiting';
 
 /** Something that costs money, as the customer has agreed to it. */
@@ -135,12 +136,7 @@ export class Orders {
       switchMap((result) => {
         if (result === 'passed') {
           const card: CardCheck = { bookingId: id, payment3dSecureState: 'SUCCESSFUL' };
-          return this.goOn$(order, this.send$(order, card, orderId), run).pipe(
-            catchError((error: unknown) =>
-              // Whoever has agreed at his bank believes that he has booked.
-              throwError(() => (error instanceof LoginLeft ? new NotSent(error) : error)),
-            ),
-          );
+          return this.goOn$(order, this.send$(order, card, orderId), run).pipe(toldAfterBank());
         }
         this.open.forget(orderId); // nothing was booked, and he knows it
         if (result === 'refused') order.onRefused?.();

@@ -91,7 +91,7 @@ export class BookingDeeds {
     this.doing = { deed, booking };
     this.step.start(
       String(booking.id),
-      (deed.isLocal || deed.asksFirst ? of(true) : this.clearUp$(booking)).pipe(
+      (deed.isLocal || deed.asksFirst ? of(true) : this.clearUp$(booking, deed)).pipe(
         switchMap(() => deed.ask$ ?? of(true)),
         this.step.own(),
         switchMap((answer) => this.send$(deed, booking, answer)),
@@ -105,9 +105,9 @@ export class BookingDeeds {
   }
 
   /** Ends when the booking stands otherwise than the customer has seen: he sees it now. */
-  private clearUp$(booking: Booking): Observable<unknown> {
+  private clearUp$(booking: Booking, { keepsScreenShut }: Deed): Observable<unknown> {
     if (!this.changes.isInDoubt(booking)) return of(true);
-    return this.waiting$(this.changes.ask$(booking)).pipe(
+    return this.waiting$(this.changes.ask$(booking), keepsScreenShut).pipe(
       catchError((error: unknown) => {
         if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer(error);
         return EMPTY;
@@ -126,22 +126,21 @@ export class BookingDeeds {
     booking: Booking,
     answer: unknown,
   ): Observable<Partial<Booking> | null> {
-    return withCardCheck$(
-      this.cardCheck,
-      this.step,
-      (card) => this.waiting$(deed.send(booking, answer, card), deed.keepsScreenShut),
-      { returnRoute: deed.returnRoute ?? 'bookings' },
+    return withCardCheck$(this.cardCheck, this.step, deed.returnRoute ?? 'bookings', (card) =>
+      this.waiting$(deed.send(booking, answer, card), deed.keepsScreenShut),
     );
   }
 
   private waiting$<T>(request$: Observable<T>, keepsScreenShut = false): Observable<T> {
-    // With the answer: the page of his bank finds the screen open.
-    const stop = () => {
-      if (!this.isSending()) return;
-      this.isSending.set(false);
-      this.dialogs.closeLoadingDialog();
-    };
     return defer(() => {
+      let waits = true;
+      // With the answer, and once: what comes after it may wait for something itself.
+      const stop = () => {
+        if (!waits) return;
+        waits = false;
+        this.isSending.set(false);
+        this.dialogs.closeLoadingDialog();
+      };
       this.isSending.set(true);
       if (keepsScreenShut) this.dialogs.openLoadingDialog();
       return request$.pipe(tap({ next: stop, error: stop, finalize: stop }));

@@ -40,6 +40,7 @@ export class RentalDeeds {
     return {
       tag: `${TAG}.${request.tag}`,
       keepsScreenShut: true,
+      mayBeEmpty: does === 'start',
       ask$: does === 'start' ? this.before.start$(question) : this.before.reserve$(question),
       send: (_, card) => request.send(card),
       wish: {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, Observable, of, switchMap, tap } from 'rxjs';
+import { defer, filter, Observable, of, switchMap, tap } from 'rxjs';
 
 import { isFrom } from '../../backend/providers/providers';
 import { knownDamages } from '../../backend/vehicles/free-floating-vehicle';
@@ -66,7 +66,8 @@ export class StartQuestions {
   }
 
   start$(question: Question): Observable<unknown> {
-    return this.atVehicle$(question).pipe(switchMap(() => this.agree$(question)));
+    // The scanner opens at once: not while something else still runs.
+    return defer(() => this.atVehicle$(question)).pipe(switchMap(() => this.agree$(question)));
   }
 
   cancel$() {
