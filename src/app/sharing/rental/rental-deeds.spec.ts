@@ -167,15 +167,18 @@ describe('renting a vehicle', () => {
     expect(screen.told.at(-1)).toContain('erfolgreich freigeschaltet');
   });
 
-  it('sends the same request again when the card was checked, whatever was told meanwhile', () => {
-    act('start', vehicle('radura', 'BIKE_SHARING'));
+  it.each([
+    ['start', 'POST bookings/customer/bookAndUnlock'],
+    ['reserve', 'POST bookings/customer'],
+  ] as const)('a %s goes on with what was booked when the card was checked', (does, path) => {
+    act(does, vehicle('radura', 'BIKE_SHARING'));
     screen.answer(true);
     sent().answer({ ...booking('radura'), status: 'CONFIRMED', authorizationPageUrl: 'https://b' });
     TestBed.inject(CurrentBookings).booked(booking('radura', { status: 'CONFIRMED' }));
     cardCheck$.next('passed');
 
     const again = sent();
-    expect(again.path).toBe('POST bookings/customer/bookAndUnlock');
+    expect(again.path).toBe(path);
     expect(again.body).toMatchObject({ bookingId: 5, payment3dSecureState: 'SUCCESSFUL' });
     again.answer(booking('radura'));
     expect(rental()?.status).toBe('UNLOCKED');

@@ -56,7 +56,7 @@ export class RentalRequests {
         return isPlatforms
           ? {
               tag: 'reserveVehicle.createBooking',
-              send: () => this.bookings.createBooking$(bikeOf(vehicle)),
+              send: (card) => this.bookings.createBooking$({ ...bikeOf(vehicle), ...card }),
             }
           : {
               tag: 'reserveVehicle.reserveVehicle',
