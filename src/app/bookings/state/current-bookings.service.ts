@@ -148,7 +148,11 @@ export class CurrentBookings {
 
   /** The customer has just booked it: it may not be listed yet. */
   booked(booking: Booking): void {
-    this.changes.changed(booking, null);
+    // While his bank was asked it may have been listed as reserved.
+    const reserved = this.all().find(
+      ({ id, status }) => id === booking.id && status !== booking.status,
+    );
+    this.changes.changed(booking, reserved ?? null);
     this.refresh();
   }
 

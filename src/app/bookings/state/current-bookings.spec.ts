@@ -90,6 +90,13 @@ describe('CurrentBookings', () => {
     expect(bookings.rental()).toEqual(RIDE);
   });
 
+  it('lets no late list take back a ride that waited for the bank', () => {
+    const reserved = booking(1, 'CONFIRMED');
+    const { bookings } = follow([reserved]);
+    bookings.booked(RIDE);
+    expect(bookings.rental()).toEqual(RIDE);
+  });
+
   it('takes for news what stands neither as before nor as the passenger has left it', () => {
     const { bookings, does } = follow([RIDE]);
     const lists = (status: string, vehicleLocked = false) => {
