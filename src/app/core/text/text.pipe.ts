@@ -14,7 +14,9 @@ export class TextPipe implements PipeTransform {
   transform(key: string, defaultText: string, ...params: unknown[]): string;
   transform(key: string, defaultText?: string | null, ...params: unknown[]): string | null;
   transform(key: string, defaultText?: string | null, ...params: unknown[]): string | null {
-    if (!defaultText) console.warn('no default text provided for text pipe with value', key);
-    return this.texts.getText(key, defaultText || null, params);
+    if (defaultText == null) {
+      console.warn('no default text provided for text pipe with value', key);
+    }
+    return this.texts.getText(key, defaultText ?? null, params);
   }
 }
