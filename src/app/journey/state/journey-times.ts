@@ -1,14 +1,11 @@
 import type { Journey } from '../../backend/journeys/journey';
-import { arrivalOf, departureOf, LegTime, legsOf } from './legs';
+import { arrivalOf, departureOf, LegTime, legsOf, minute } from './legs';
 
 /** When a journey begins or ends: its first and last leg know better than the journey itself. */
 export interface ShownTime extends LegTime {
   readonly shown: number;
   readonly change: 'late' | 'early' | null;
 }
-
-const MINUTE = 60_000;
-const minute = (time: number) => Math.floor(time / MINUTE);
 
 export function journeyTimes(journey: Journey): readonly (ShownTime | null)[] {
   const legs = legsOf(journey);

@@ -86,7 +86,8 @@ export function changesOf(journey: Journey): number {
 const timeNeeded = (leg: JourneySegment) =>
   leg.durationInS == null ? (durationOf(leg) ?? 0) : leg.durationInS * SECOND;
 
-const minute = (time: number) => Math.floor(time / MINUTE);
+/** The minute in which something happens, as a clock shows it. */
+export const minute = (time: number) => Math.floor(time / MINUTE);
 
 /** Its first line or bus has gone. What starts when the passenger comes waits for him. */
 export function hasLeft(journey: Journey, now: Date): boolean {
