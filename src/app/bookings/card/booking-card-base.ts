@@ -42,12 +42,12 @@ export abstract class BookingCardBase {
   protected readonly dialogs = inject(DialogService);
   protected readonly failure = inject(FailureAlert);
   protected readonly logger = inject(LoggerService);
+  protected readonly polls = inject(Polls);
   protected readonly rows = inject(BookingRows);
   protected readonly text = inject(TextPipe);
   protected readonly times = inject(BookingTimes);
   private readonly changes = inject(BookingChanges);
   private readonly files = inject(FileService);
-  private readonly polls = inject(Polls);
   private readonly snackbar = inject(SnackbarService);
   private readonly vehicles = inject(FreeFloatingService);
 

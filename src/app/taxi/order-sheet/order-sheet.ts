@@ -35,6 +35,7 @@ import { chooseTaxiProperties$ } from '../property-selection-dialog/open-propert
 import { TaxiLocationSelection, TaxiRouteFormComponent } from '../route-form/route-form';
 import {
   DEFAULT_PROPERTY_ID,
+  formOf,
   isComplete,
   orderRequest,
   previewRequest,
@@ -106,7 +107,7 @@ export class TaxiBottomSheetComponent {
   /** Undefined until it is known. */
   protected readonly offered = computed(() => shownValue(this.properties()) ?? undefined);
 
-  protected readonly orderForm = signal(EMPTY_FORM);
+  protected readonly orderForm = signal(this.initialForm());
   protected readonly isFormValid = computed(() => !!this.offered() && isComplete(this.orderForm()));
   protected readonly estimation = new TaxiEstimation(
     computed(() => (this.isFormValid() ? this.orderForm() : null)),
@@ -206,6 +207,11 @@ export class TaxiBottomSheetComponent {
   protected confirmOrder(): void {
     if (!this.canOrder()) return;
     this.orders.order(orderRequest(this.orderForm(), this.estimation.value(), this.clock.now()));
+  }
+
+  private initialForm(): TaxiOrderForm {
+    const request = this.orders.cutOff();
+    return request ? formOf(request, this.clock.now()) : EMPTY_FORM;
   }
 
   private change(change: Partial<TaxiOrderForm>): void {

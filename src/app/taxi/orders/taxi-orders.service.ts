@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, map, Observable, of, switchMap } from 'rxjs';
+import { EMPTY, finalize, map, Observable, of, switchMap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { TaxiOrderRequest } from '../../backend/taxi/taxi';
@@ -10,6 +10,7 @@ import { DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { Run, RunEnd } from '../../core/run/run';
+import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
 import { Consent } from '../../dialogs/consent';
@@ -17,6 +18,9 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { Order, Orders } from '../../dialogs/orders';
 import { BookingStoreService } from '../state/booking-store.service';
 import { TaxiNews } from '../state/taxi-news.service';
+
+/** Stored while it is ordered: the app may end before the page of the customer's bank does. */
+const KEY = 'TAXI_ORDER';
 
 /**
  * Orders a taxi: one at a time, from the question to the outcome, whatever becomes of the screen. What
@@ -30,6 +34,7 @@ export class TaxiOrders {
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly orders = inject(Orders);
+  private readonly storage = inject(LocalStorageService);
   private readonly store = inject(BookingStoreService);
   private readonly taxiNews = inject(TaxiNews);
   private readonly taxis = inject(TaxiApiService);
@@ -50,6 +55,13 @@ export class TaxiOrders {
         switchMap(() => this.send$(request)),
       ),
     );
+  }
+
+  /** What was being ordered when the app ended. Says it once. */
+  cutOff(): TaxiOrderRequest | null {
+    const request = this.storage.getParsedItem<TaxiOrderRequest>(KEY);
+    this.storage.removeItem(KEY);
+    return request;
   }
 
   private ask$(): Observable<unknown> {
@@ -80,7 +92,9 @@ export class TaxiOrders {
       tells: Boolean,
       hasCardCheck: AppConfig.LOGPAY_3D_SECURE_ENABLED,
     };
+    this.storage.trySetItem(KEY, JSON.stringify(request));
     return this.orders.place$(order, this.run).pipe(
+      finalize(() => this.storage.removeItem(KEY)),
       switchMap((placed) => {
         if (placed.is === 'answered') return of(placed.answer);
         this.tellOrderedBefore();

@@ -81,6 +81,22 @@ export function orderRequest(
   };
 }
 
+/** The way back from what was ordered. A time that has passed since is now. */
+export function formOf(
+  { startLocation, endLocation, taxiProperties, orderTime }: TaxiOrderRequest,
+  now: Date,
+): TaxiOrderForm {
+  const { taxitypes, orderOptions } = taxiProperties;
+  const time = orderTime ? new Date(orderTime) : null;
+  return {
+    taxiTypes: taxitypes ?? [],
+    orderOptions: orderOptions ?? [],
+    startLocation,
+    endLocation,
+    orderTime: time && time > now ? time : null,
+  };
+}
+
 /** From where to where, and when, as a link names it. */
 export type TaxiLink = Readonly<Record<string, string>>;
 

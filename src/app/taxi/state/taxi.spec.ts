@@ -3,6 +3,7 @@ import type { TaxiStatus } from '../../backend/taxi/taxi';
 import { useConfig } from '../../core/config/testing';
 import {
   estimationRequest,
+  formOf,
   isComplete,
   orderRequest,
   previewRequest,
@@ -51,6 +52,13 @@ describe('the order of a taxi', () => {
     expect(request.orderTime).toBe(time && orderTime.toISOString());
     expect(request.orderLocalDateTime).toBe(orderLocalDateTime);
     expect(request.taxiProperties).toEqual({ taxitypes: [], orderOptions: form.orderOptions });
+  });
+
+  it('can be read back from what was sent, but for a time that has passed', () => {
+    const wished = { ...form, orderTime: new Date(2026, 11, 25, 8) };
+    const request = orderRequest(wished, null, now);
+    expect(formOf(request, now)).toEqual(wished);
+    expect(formOf(request, new Date(2026, 11, 25, 9))).toEqual({ ...wished, orderTime: null });
   });
 
   it('names the ways back from the bank only where there is one', () => {
