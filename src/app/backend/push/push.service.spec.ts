@@ -121,6 +121,15 @@ describe('PushService', () => {
     expect(backend.expectOne(NOTIFICATION).request.body).toMatchObject({ otherTokens: ['jana-1'] });
   });
 
+  it('brings nothing to a device that its last customer has left, be it without network', () => {
+    TestBed.inject(PushService);
+    signIn(JANA);
+    subscribed$.next(true);
+    TestBed.inject(AuthService).logout$().subscribe();
+    vi.advanceTimersByTime(5_000);
+    expect([addresses$.observed, unregister.mock.calls.length]).toEqual([false, 1]);
+  });
+
   it('opens what a tapped message is about', () => {
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     TestBed.inject(PushService);

@@ -6,6 +6,7 @@ import {
   defer,
   EMPTY,
   filter,
+  finalize,
   map,
   Observable,
   retry,
@@ -76,8 +77,7 @@ export class PushService {
   unsubscribe(): Observable<null> {
     return this.api.delete(address`notification`).pipe(
       map(() => {
-        this.registration?.unsubscribe();
-        this.device.unregister();
+        this.unregister();
         return null;
       }),
     );
@@ -104,14 +104,27 @@ export class PushService {
       .subscribe(() => this.register());
   }
 
-  /** The next one to use this device doesn't read what is for who has left it; the other account still does. */
+  /**
+   * The next one to use this device doesn't read what is for who has left it, also when the platform
+   * hears nothing of that; his other account still does.
+   */
   private forget$(headers: Readonly<Record<string, string>>): Observable<unknown> {
     return this.isSubscribed().pipe(
       take(1),
       filter((isSubscribed) => isSubscribed),
-      switchMap(() => this.api.delete(address`notification`, { headers })),
-      tap(() => this.auth.isAuthenticated() && this.register()),
+      switchMap(() =>
+        this.api
+          .delete(address`notification`, { headers })
+          .pipe(
+            finalize(() => (this.auth.isAuthenticated() ? this.register() : this.unregister())),
+          ),
+      ),
     );
+  }
+
+  private unregister(): void {
+    this.registration?.unsubscribe();
+    this.device.unregister();
   }
 
   /** `caller` waits for the first address to be posted; without that there is no registration. */

@@ -67,7 +67,8 @@ export class CustomerTraces {
     const hasCome = userIds.some((userId) => !stored.includes(userId));
     const owners = hasCome ? userIds : stored;
     if (stored.some((userId) => !owners.includes(userId))) this.wipe(owners);
-    this.leaveTo(owners);
+    const gone = this.leaveTo(owners);
+    if (gone.length) this.forgotten.next(gone);
   }
 
   /** The customer of now signs out. */
@@ -75,7 +76,7 @@ export class CustomerTraces {
     const leaver = this.scope.currentCustomer()?.userId;
     const staying = leaver ? this.signedIn.filter((userId) => userId !== leaver) : [];
     this.wipe(staying);
-    this.leaveTo(staying);
+    this.forgotten.next(this.leaveTo(staying));
   }
 
   /** He has signed out, be it in another window: the end of a session leaves them. */
@@ -87,12 +88,13 @@ export class CustomerTraces {
     return (this.storage.getItem(OWNERS_KEY) || null)?.split(',').map(Number) ?? [];
   }
 
-  private leaveTo(owners: readonly number[]): void {
+  /** Tells who has gone. */
+  private leaveTo(owners: readonly number[]): readonly number[] {
     if (owners.length) this.storage.trySetItem(OWNERS_KEY, owners.join());
     else this.storage.removeItem(OWNERS_KEY);
     const gone = this.owners.filter((userId) => !owners.includes(userId));
     this.owners = owners;
-    if (gone.length) this.forgotten.next(gone);
+    return gone;
   }
 
   private wipe(staying: readonly number[]): void {

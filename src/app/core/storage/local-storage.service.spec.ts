@@ -20,8 +20,10 @@ describe('LocalStorageService', () => {
     expect(error).toHaveBeenCalledOnce();
   });
 
-  it('finds what an earlier version has stored of a customer who is under way', () => {
-    localStorage.setItem(`${storagePrefix(AppConfig.APP_NAME)}E_TARIF_PASSENGER`, '7');
+  it('finds what an earlier version has stored of a customer who is under way, and keeps nothing else of him', () => {
+    const prefix = storagePrefix(AppConfig.APP_NAME);
+    localStorage.setItem(`${prefix}E_TARIF_PASSENGER`, '7');
+    localStorage.setItem(`${prefix}TICKET_ORDERS_WITHOUT_ANSWER`, '[]');
     expect(new LocalStorageService().keys()).toEqual(['E_TARIF_PASSENGER/7']);
   });
 

@@ -9,6 +9,8 @@ export function storagePrefix(appName: string): string {
 
 /** Under these names earlier versions had a customer's number, which ends the name by now. */
 const FORMER = ['E_TARIF_PASSENGER', 'RUNNING_RENTAL_OF'];
+/** And here what he had ordered, which nobody reads any more. */
+const FORMER_ORDERS = 'TICKET_ORDERS_WITHOUT_ANSWER';
 
 type Store = Pick<Storage, 'getItem' | 'key' | 'length' | 'removeItem' | 'setItem'>;
 
@@ -22,6 +24,7 @@ export class LocalStorageService {
   private readonly store: Store = usableLocalStorage() ?? new MemoryStore();
 
   constructor() {
+    this.removeItem(FORMER_ORDERS);
     for (const name of FORMER) {
       const userId = this.getItem(name);
       if (userId === null) continue;
