@@ -5,6 +5,8 @@ import * as modules from 'node:module';
 const OPTIMIZER = '/@angular/build/src/builders/application/chunk-optimizer.js';
 const GROUPS = "groups: [{ name: 'main', tags: ['$initial'] }]";
 const NAMES = 'chunkFileNames,';
+/** What each script was made from, before they are put together. */
+const OUTPUTS = 'original.metafiles.browser.outputs';
 const MINIFY = 'minify: { mangle: false, compress: false }';
 /**
  * Browsers otherwise compile each function when it is first called, between the passenger and the
@@ -16,7 +18,7 @@ const COMPILED_AT_ONCE = `postBanner: ({ name }) =>
 const SMALL = 2_500;
 const MORE_GROUPS = `groups: [
   { name: 'main', tags: ['$initial'], priority: 2 },
-  { name: 'start', test: (${neededBy})(original.metafiles.browser.outputs), priority: 1 },
+  { name: 'start', test: (${neededBy})(${OUTPUTS}), priority: 1 },
   { name: 'shared', minShareCount: 2, maxModuleSize: ${SMALL} },
 ]`;
 
@@ -53,7 +55,7 @@ modules.registerHooks?.({
     const source = String(module.source);
     // Otherwise Angular groups them in another way now. The build then is as Angular makes it, a little
     // heavier, and tools/first-load.ts says so.
-    if (![GROUPS, NAMES, MINIFY].every((text) => source.includes(text))) return module;
+    if (![GROUPS, NAMES, OUTPUTS, MINIFY].every((text) => source.includes(text))) return module;
     const ours = source
       .replace(GROUPS, () => MORE_GROUPS)
       .replace(NAMES, () => `${NAMES} ${COMPILED_AT_ONCE}`)
