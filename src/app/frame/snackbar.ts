@@ -24,6 +24,7 @@ import { SnackbarMessage, SnackbarService } from '../core/notice/snackbar.servic
       inset: calc(8px + max(var(--toolbar-height), 58px + var(--page-top))) 16px auto
         calc(16px + var(--menu-width));
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       max-inline-size: 400px;
       margin-inline: auto;
@@ -44,6 +45,7 @@ import { SnackbarMessage, SnackbarService } from '../core/notice/snackbar.servic
       margin: 0;
     }
     p:not(:empty) {
+      flex: 1 1 8rem;
       padding-block: 12px;
     }
     button {

@@ -29,7 +29,6 @@ import { ButtonToggleButtonComponent, ButtonToggleComponent } from '../button-to
   styles: `
     :host {
       display: block;
-      max-inline-size: 37.5rem;
       padding-block-start: 8px;
     }
     /* Sister pages, also where they are only two */
