@@ -91,7 +91,6 @@ test('a car is lent on each Monday and Friday, and a calendar that can’t be ha
   await dialog.getByRole('button', { name: 'Ok' }).click();
   await expect(page.getByText('an folgenden Wochentagen freigegeben werden: Montag')).toBeVisible();
 
-  await add.click();
   await dialog.getByLabel('Datum').fill('2026-12-28');
   await dialog.getByText('Serientermin').click();
   await dialog.getByLabel('Serie endet').fill('2027-01-08');

@@ -89,7 +89,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
       ).toBeVisible();
       await expect(page.getByText('3 Tagen.')).toBeVisible();
 
-      const body = { privacyAccepted: true, trackingEnabled: true, inRaffleParticipated: null };
+      const body = { privacyAccepted: true, trackingEnabled: true, inRaffleParticipated: false };
       await platform.trouble({ path: 'tracking/mobility', method: 'POST', body, times: 1 });
       await button(page, 'Teilnahme am Gewinnspiel').click();
       await expect(page.getByText('Es ist ein Fehler aufgetreten, versuch')).toBeVisible();

@@ -158,8 +158,10 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
     };
     this.partner
       .postNextbikePartnerNumber$({ partnerNumber, provider: null }, isDigital)
-      .pipe(switchMap(() => this.read$().pipe(catchError(() => of(known)))))
-      .pipe(this.wait())
+      .pipe(
+        switchMap(() => this.read$().pipe(catchError(() => of(known)))),
+        this.wait(),
+      )
       .subscribe({
         next: (benefit) => {
           this.load.set(benefit);
@@ -193,8 +195,10 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
     if (this.isWaiting) return;
     this.partner
       .deleteNextbikePartnerNumber$()
-      .pipe(switchMap(() => this.read$().pipe(catchError(() => of(null)))))
-      .pipe(this.wait())
+      .pipe(
+        switchMap(() => this.read$().pipe(catchError(() => of(null)))),
+        this.wait(),
+      )
       .subscribe({
         next: (benefit) => {
           this.load.set(benefit);

@@ -87,6 +87,6 @@ export class CheckOutService {
   }
 
   private follow(run: RunEnd<Outcome>): void {
-    if (run.state === 'done' && run.result === 'silent') tellTimeout(this.dialogs, this.text);
+    if (run.state !== 'done' || run.result === 'silent') tellTimeout(this.dialogs, this.text);
   }
 }

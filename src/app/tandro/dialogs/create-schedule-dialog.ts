@@ -12,6 +12,8 @@ import { Clock } from '../../core/time/clock';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
+import { ObjectionTexts } from '../releases/objection-texts';
+import { objectionTo } from '../state/release-rules';
 import { dayOf, hourAfter, instant, TownTime, townTime } from '../state/town-time';
 import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import type { CreateScheduleDialogData } from './open-create-schedule-dialog';
@@ -43,6 +45,7 @@ const plus = (day: string, amount: number, unit: 'day' | 'month') =>
 export class CreateScheduleDialogComponent {
   private readonly clock = inject(Clock);
   private readonly date = inject(DatePipe);
+  private readonly objections = inject(ObjectionTexts);
   private readonly text = inject(TextPipe);
   private readonly dialog = inject<DialogRef<TandroScheduleDTO>>(DialogRef);
   private readonly data = inject<CreateScheduleDialogData>(DIALOG_DATA);
@@ -54,9 +57,9 @@ export class CreateScheduleDialogComponent {
   protected readonly startDateTime = signal<TownTime>(townTime(this.data.startTime));
   protected readonly endTime = signal<TownTime>(townTime(this.data.endTime));
   protected readonly today = dayOf(townTime(this.clock.now().getTime()));
-  protected readonly tomorrow = plus(this.today, 1, 'day');
 
   protected readonly periodic = signal(false);
+  protected readonly firstEndDate = computed(() => plus(dayOf(this.startDateTime()), 1, 'day'));
   protected readonly endDate = signal(plus(dayOf(this.startDateTime()), 1, 'day'));
   protected readonly newEndDate = signal(plus(dayOf(this.endTime()), 1, 'month'));
   protected readonly enabledRepeadOnDays = signal(
@@ -124,26 +127,32 @@ export class CreateScheduleDialogComponent {
 
   private findMistake(): string | null {
     const [start, lastDay] = [this.startDateTime(), this.newEndDate()];
-    if (instant(start) < this.clock.now().getTime() - GRACE) {
+    const end = `${dayOf(start)}T${this.endTime().slice(11)}`;
+    const now = this.clock.now().getTime();
+    if (instant(start) < now - GRACE) {
       return this.text.transform(
         'TANDRO_RELEASE_IN_THE_PAST',
         'Der Beginn der Freigabe liegt in der Vergangenheit.',
       );
     }
-    if (`${dayOf(start)}T${this.endTime().slice(11)}` < hourAfter(start)) {
+    if (end < hourAfter(start)) {
       return this.text.transform(
         'TANDRO_RELEASE_TOO_SHORT',
         'Eine Freigabe dauert mindestens eine Stunde und endet am selben Tag, spätestens um 23:59 Uhr.',
       );
     }
-    if (this.periodic() && this.endDate() > lastDay) {
-      return this.text.transform(
-        'TANDRO_SERIES_TOO_LONG',
-        'Diese Serie kann höchstens bis zum [[1]] gehen.',
-        this.date.transform(lastDay),
-      );
+    if (!this.periodic()) {
+      const car = this.myCar!;
+      const objection = objectionTo({ start, end }, car, this.data.entries ?? [], now);
+      return this.objections.of(objection, car);
     }
-    return null;
+    return this.endDate() > lastDay
+      ? this.text.transform(
+          'TANDRO_SERIES_TOO_LONG',
+          'Diese Serie kann höchstens bis zum [[1]] gehen.',
+          this.date.transform(lastDay),
+        )
+      : null;
   }
 
   private startDateTimeChanged(start: TownTime): void {

@@ -111,7 +111,7 @@ export class ReleasesComponent {
       return;
     }
     const [startTime, endTime] = [selection.start, selection.end].map(instant);
-    this.deeds.propose({ startTime, endTime, myCar: car }, this.entries());
+    this.deeds.propose({ startTime, endTime, myCar: car, entries: this.entries() });
   }
 
   protected eventClicked({ slot }: TandroCalendarEvent): void {

@@ -185,9 +185,9 @@ export class MobilityTrackingOverviewScreenComponent {
       .pipe(finalize(() => this.isRaffleBusy.set(false)))
       .subscribe({
         next: (settings) => {
-          const isIn: unknown = settings?.inRaffleParticipated;
-          if (typeof isIn !== 'boolean') this.participatesInRaffle.set(!selected);
-          this.snackbar.openInformation(this.raffleText(isIn));
+          const isDone = settings?.inRaffleParticipated === selected;
+          if (!isDone) this.participatesInRaffle.set(!selected);
+          this.snackbar.openInformation(this.raffleText(isDone ? selected : null));
         },
         error: (error: unknown) => {
           this.participatesInRaffle.set(!selected);
@@ -196,8 +196,9 @@ export class MobilityTrackingOverviewScreenComponent {
       });
   }
 
-  private raffleText(isIn: unknown): string {
-    if (typeof isIn !== 'boolean') {
+  /** Null: nothing has changed. */
+  private raffleText(isIn: boolean | null): string {
+    if (isIn === null) {
       return this.text.transform(
         'MOBILITY_TRACKING_OVERVIEW_SCREEN_PARTICIPATE_IN_RAFFLE_ERROR',
         'Es ist ein Fehler aufgetreten, versuch es noch einmal.',
