@@ -42,7 +42,10 @@ export class BookingVantroComponent extends BookingCardBase {
       this.rows.costAssignment(booking),
       totalCharge?.price != null && this.rows.charge(totalCharge),
       booking.status === 'CANCELLED' &&
-        !!totalCharge?.price && { label: 'Tickets', value: this.rides.ticketsStay() },
+        !!totalCharge?.price && {
+          label: this.text.transform('NAV_BOTTOM_SHEET_TICKETS', 'Tickets'),
+          value: this.rides.ticketsStay(),
+        },
     ];
     return {
       icon: busIcon,

@@ -29,11 +29,12 @@ export class FailureAlert {
     if (error instanceof LoginLeft) return; // he knows
     const data: AlertDialogData = this.errors.getErrorMessage(error, { title, text, textIsHTML });
     const key = backendErrorBody(error).errorMessageKey;
-    if (key && IN_HIS_ACCOUNT.has(key)) this.leadToAccount(data);
+    if (key && IN_HIS_ACCOUNT.has(key)) this.tellLack(data);
     else this.dialogs.openAlertDialog({ direct: true, data });
   }
 
-  private leadToAccount({ title, text }: AlertDialogData): void {
+  /** Something that he can put right in his account: it leads there. */
+  tellLack({ title, text }: Pick<AlertDialogData, 'title' | 'text'>): void {
     const confirmText = this.text.transform('FAILURE_TO_ACCOUNT', 'Zum Account');
     const abortText = this.text.transform('FAILURE_LATER', 'Später');
     this.dialogs

@@ -9,7 +9,7 @@ import { LocalStorageService } from '../../core/storage/local-storage.service';
 /** The owner's time with his car as the platform has told it last. */
 export interface BookingCopy {
   readonly booking: Booking;
-  /** In which booking he has opened it through its key box, until he closes it: the platform may not know. */
+  /** In which booking he has opened it through its key box, until it is closed: the platform may not know. */
   readonly openedIn: number | null;
 }
 
@@ -78,9 +78,11 @@ function copyFor(userId: number, text: string | null): BookingCopy | null {
   try {
     const stored = JSON.parse(text ?? 'null') as Stored | null;
     if (typeof stored?.id !== 'number') return null;
-    const { userId: owner = userId, isOpenedByKey, openedIn, ...booking } = stored;
+    const { userId: owner = userId, isOpenedByKey, openedIn = null, ...booking } = stored;
     if (owner !== userId) return null;
-    return { booking, openedIn: openedIn ?? (isOpenedByKey ? booking.id : null) };
+    return isOpenedByKey
+      ? { booking: { ...booking, status: 'CONFIRMED' }, openedIn: booking.id }
+      : { booking, openedIn };
   } catch {
     return null;
   }

@@ -72,20 +72,25 @@ export class OwnBooking {
   }
 
   opened(booking: Booking, isByKey: boolean): void {
-    this.turn({ ...booking, status: 'UNLOCKED' }, isByKey ? booking.id : null);
+    this.turn(
+      isByKey
+        ? { booking, openedIn: booking.id }
+        : { booking: { ...booking, status: 'UNLOCKED' }, openedIn: null },
+    );
   }
 
   /** As long as his time runs he may open it again: something may lie in it, and no network reach him. */
   closed(booking: Booking): void {
-    this.turn({ ...booking, status: 'CONFIRMED' }, null);
+    this.turn({ booking: { ...booking, status: 'CONFIRMED' }, openedIn: null });
   }
 
-  private turn(booking: Booking, openedIn: number | null): void {
+  private turn(copy: BookingCopy): void {
     const [userId, known] = [this.account.userId(), this.cache.value()];
     if (userId === null) return;
-    this.copies.write(userId, { booking, openedIn });
-    if (known)
-      this.cache.set({ booking: known.booking?.id === booking.id ? booking : known.booking });
+    this.copies.write(userId, copy);
+    if (!known) return;
+    const isShown = known.booking?.id === copy.booking.id;
+    this.cache.set({ booking: isShown ? asItStands(copy) : known.booking });
   }
 
   private ask$(): Observable<Answer> {
@@ -106,13 +111,14 @@ export class OwnBooking {
       tap((copy) => {
         if ('error' in answer) {
           this.logger.reportToBackend(answer.error, TAG);
-          const booking = copy && this.isNow(copy.booking) ? copy.booking : null;
+          const booking = copy && this.isNow(copy.booking) ? asItStands(copy) : null;
           const leftOpen = leftOpenIn(booking, copy);
           this.cache.set({ booking, leftOpen, isMissing: !booking && !leftOpen });
         } else if (answer.booking) {
-          const told = withKeyUse(answer.booking, copy);
+          const told = { booking: answer.booking, openedIn: stillOpenIn(answer.booking, copy) };
           this.copies.write(userId, told);
-          this.cache.set({ booking: told.booking, leftOpen: leftOpenIn(told.booking, told) });
+          const booking = asItStands(told);
+          this.cache.set({ booking, leftOpen: leftOpenIn(booking, told) });
         } else {
           const leftOpen = leftOpenIn(null, copy);
           if (!leftOpen) this.copies.remove(userId);
@@ -131,13 +137,16 @@ export class OwnBooking {
   }
 }
 
-/** The platform may still take a car for closed that its key box has opened: he has to get it closed. */
-function withKeyUse(booking: Booking, copy: BookingCopy | null): BookingCopy {
-  const openedIn = booking.status === 'CONFIRMED' ? (copy?.openedIn ?? null) : null;
-  return {
-    booking: openedIn === booking.id ? { ...booking, status: 'UNLOCKED' } : booking,
-    openedIn,
-  };
+/** The platform may take a car for closed that its key box has opened: he has to get it closed. */
+const asItStands = ({ booking, openedIn }: BookingCopy): Booking =>
+  openedIn === booking.id ? { ...booking, status: 'UNLOCKED' } : booking;
+
+/** That it is closed counts only from a platform that has heard of its being open. */
+function stillOpenIn(told: Booking, copy: BookingCopy | null): number | null {
+  if (!copy || copy.openedIn === null) return null;
+  if (told.status === 'UNLOCKED') return copy.openedIn === told.id ? told.id : null;
+  const hadHeard = copy.booking.id === told.id && copy.booking.status === 'UNLOCKED';
+  return told.status === 'CONFIRMED' && !hadHeard ? copy.openedIn : null;
 }
 
 const leftOpenIn = (now: Booking | null, copy: BookingCopy | null): Booking | null =>

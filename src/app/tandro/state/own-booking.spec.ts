@@ -105,6 +105,21 @@ describe('OwnBooking', () => {
     expect([status(), leftOpen()]).toEqual(['CONFIRMED', undefined]);
   });
 
+  it('was left open, too, when the platform had heard of that, unless it says that it was closed', () => {
+    const leftOpen = () => own.known()?.leftOpen?.id;
+    const heard: Booking = { ...BOOKING, status: 'UNLOCKED' };
+    tells(BOOKING);
+    own.opened(BOOKING, true);
+    tells(heard);
+    tells(null);
+    expect(leftOpen()).toBe(5);
+    tells(heard);
+    tells(BOOKING);
+    expect(status()).toBe('CONFIRMED');
+    tells(null);
+    expect(leftOpen()).toBeUndefined();
+  });
+
   it('after a lost answer is asked for first', async () => {
     tells(BOOKING);
     own.doubt();
