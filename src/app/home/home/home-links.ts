@@ -22,6 +22,7 @@ import { PageHistory } from '../../core/nav/page-history';
 import { PositionService } from '../../core/position/position.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
+import type { HomePlaceSearch } from '../place-search/place-search';
 import { HomeModes } from '../state/home-modes.service';
 import { modeOfVehicle } from '../state/home-modes';
 import { HomeSelection } from '../state/home-selection';
@@ -38,7 +39,7 @@ const FLAG_OF_VEHICLE: Readonly<Record<string, MobilityTypeFlag>> = {
  * Opens what the home screen's address names: a vehicle, a mode or the search. The address names only
  * what is open, so that the same link works again, and a reload opens nothing that was closed.
  */
-export function followLinks(openSearch: () => void): {
+export function followLinks(search: () => HomePlaceSearch): {
   readonly isOpen: Signal<boolean>;
   /** What a link wants of a taxi, as long as its mode is open. */
   readonly taxi: Signal<Readonly<Record<string, string>>>;
@@ -71,11 +72,16 @@ export function followLinks(openSearch: () => void): {
       takeUntilDestroyed(),
     )
     .subscribe((params) => {
-      if (params.get('showSearchAtHomeScreen') === 'true') {
-        modes.change('HOME');
-        afterNextRender(openSearch, { injector });
+      const isSearch = params.get('showSearchAtHomeScreen') === 'true';
+      if (isSearch) modes.change('HOME');
+      if (params.keys.length) {
+        // An open one would hide what the link shows.
+        afterNextRender(() => (isSearch ? search().open() : search().close()), { injector });
       }
-      if (params.get('zenMode') === 'ON_DEMAND') modes.change('ON_DEMAND');
+      if (params.get('zenMode') === 'ON_DEMAND') {
+        selection.clear();
+        modes.change('ON_DEMAND');
+      }
       openVehicle(params);
     });
   effect(() => {

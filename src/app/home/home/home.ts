@@ -173,7 +173,7 @@ export default class HomeComponent {
   );
   protected readonly zones = zonesOfChosen(this.selection, this.bookings.rental);
 
-  protected readonly link = followLinks(() => this.search().open());
+  protected readonly link = followLinks(() => this.search());
 
   /** All that the map and the sheet have to themselves. */
   private readonly height = ownHeight();

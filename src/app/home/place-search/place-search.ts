@@ -46,4 +46,8 @@ export class HomePlaceSearch {
     this.analytics.trackEventWithArgs(MatomoEvents.HOME_INPUT_PLACE);
     this.wanted.set({ ...options });
   }
+
+  close(): void {
+    this.select()?.closeSelect();
+  }
 }
