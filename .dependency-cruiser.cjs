@@ -2,6 +2,7 @@
 // Whatever is no floor is an area.
 const AREAS = '^src/app/(?!(core|backend|ui-kit|dialogs|frame)/)[^/]+/';
 const STATES = `${AREAS}state/`;
+const FRAME = '^src/app/frame/';
 const ROOT = '^src/app/app[^/]*\\.ts$';
 
 const error = (name, comment, from, to) => ({ name, comment, severity: 'error', from, to });
@@ -31,8 +32,12 @@ module.exports = {
       { path: '^src/app/ui-kit/' },
       { path: '^src/app/', pathNot: '^src/app/(core|ui-kit)/' },
     ),
-    upwards('dialogs', { path: '^src/app/dialogs/' }, { path: [AREAS, ROOT], pathNot: STATES }),
-    upwards('area', { path: AREAS }, { path: ['^src/app/frame/', ROOT] }),
+    upwards(
+      'dialogs',
+      { path: '^src/app/dialogs/' },
+      { path: [AREAS, FRAME, ROOT], pathNot: STATES },
+    ),
+    upwards('area', { path: AREAS }, { path: [FRAME, ROOT] }),
     error(
       'root-is-imported-by-nobody',
       'Only main.ts starts the app.',
