@@ -169,7 +169,7 @@ export class BookingDeeds {
   }
 
   private finish({ deed, booking }: Doing, answer: Partial<Booking> | null): void {
-    const told = answer?.id ? (answer as Booking) : { ...booking, ...answer };
+    const told = answer?.id ? (answer as Booking) : { ...this.changes.latest(booking), ...answer };
     if (!deed.isUnlisted) this.changes.changed(told, booking, deed.isLocal);
     const after = deed.isUnlisted ? told : this.changes.latest(told);
     deed.tellDone?.(booking, after, answer);

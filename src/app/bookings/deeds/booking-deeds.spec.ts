@@ -121,6 +121,19 @@ describe('BookingDeeds', () => {
     expect(latest()).toBe('UNLOCKED');
   });
 
+  it('takes back nothing that has become of it meanwhile', () => {
+    const changes = TestBed.inject(BookingChanges);
+    const paid$ = new Subject<Partial<Booking>>();
+    const refused = { title: '', text: '' };
+    TestBed.inject(BookingDeeds).do(CAR, { tag: 'payer', send: () => paid$, refused });
+    changes.ask$(CAR).subscribe();
+    // Begun on another phone
+    flush('GET', '/5', { ...CAR, status: 'UNLOCKED' });
+    paid$.next({ costAssignment: 'Büro' });
+    TestBed.tick();
+    expect(changes.latest(CAR)).toMatchObject({ status: 'UNLOCKED', costAssignment: 'Büro' });
+  });
+
   it('tells a refusal in the platform’s words and shows how the booking stands', () => {
     press('cancel');
     agree();
