@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { Observable } from 'rxjs';
+import { map, Observable } from 'rxjs';
 
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
+import { rowsOf } from '../../core/load/rows-of';
 
 /** A country in which customers of the operator may live. */
 export interface CountryDto {
@@ -20,8 +21,10 @@ export class CountryService {
   private readonly api = inject(Api);
   private readonly config = inject(FrontendConfigService);
 
-  getCountriesForPackage(packageNumber: string): Observable<CountryDto[]> {
-    return this.api.get(address`country/forPackage/${packageNumber}`);
+  getCountriesForPackage(packageNumber: string): Observable<readonly CountryDto[]> {
+    return this.api
+      .get<CountryDto[]>(address`country/forPackage/${packageNumber}`)
+      .pipe(map(rowsOf));
   }
 
   /** Null while the operator's settings are not there, or name none. */

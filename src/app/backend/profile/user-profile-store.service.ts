@@ -72,13 +72,18 @@ export class UserProfileStoreService {
   private ask$(refresh: boolean): Observable<UserProfile> {
     return this.api.getUserProfile(AppConfig.REQUEST_IDP && refresh).pipe(
       this.scope.own(),
-      tap((profile) => this.profile.set(profile)),
+      tap((profile) => {
+        // Everybody has one: a page with nothing on it would be no answer.
+        if (isEmptyRecord(profile)) throw new Error('no profile');
+        this.profile.set(profile);
+      }),
     );
   }
 
   updateUserProfile$(profile: UserProfile): Observable<UserProfile> {
     return this.api.updateUserProfile(profile).pipe(
       this.scope.own(),
+      switchMap((saved) => (isEmptyRecord(saved) ? this.ask$(false) : of(saved))),
       tap((saved) => this.profile.set(saved)),
     );
   }

@@ -5,6 +5,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { FrontendConfig, FrontendConfigService } from '../../core/config/frontend-config.service';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
+import { rowsOf } from '../../core/load/rows-of';
 import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import type {
@@ -49,10 +50,8 @@ export class TicketShopService {
   private readonly logger = inject(LoggerService);
   private readonly storage = inject(LocalStorageService);
 
-  getTickets(): Observable<TicketType[]> {
-    return this.api
-      .get<TicketType[] | null>(address`ticketshop/tickettypes`)
-      .pipe(map((types) => types ?? []));
+  getTickets(): Observable<readonly TicketType[]> {
+    return this.api.get<TicketType[]>(address`ticketshop/tickettypes`).pipe(map(rowsOf));
   }
 
   getStartAreas(type?: Pick<TicketType, 'ticketName'> | null): Observable<string[]> {
@@ -80,10 +79,8 @@ export class TicketShopService {
     return this.api.post(address`tickets/buy`, request);
   }
 
-  getLastBoughtTickets(): Observable<LastBoughtTicket[]> {
-    return this.api
-      .get<LastBoughtTicket[] | null>(address`tickets/lastBought`)
-      .pipe(map((last) => last ?? []));
+  getLastBoughtTickets(): Observable<readonly LastBoughtTicket[]> {
+    return this.api.get<LastBoughtTicket[]>(address`tickets/lastBought`).pipe(map(rowsOf));
   }
 
   // Other ways to the same types, for shops that begin with a class or a price level

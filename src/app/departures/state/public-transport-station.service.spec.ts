@@ -5,7 +5,7 @@ import { useBackend } from '../../backend/testing';
 import { PublicTransportStationService } from './public-transport-station.service';
 
 it('goes on after an answer about a stop that is empty, or that nobody can read', () => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ now: new Date('2026-12-22T12:00:10') }); // it asks anew at each full minute
   const { backend } = useBackend();
   const states: string[] = [];
   const stations = TestBed.inject(PublicTransportStationService);
@@ -15,5 +15,4 @@ it('goes on after an answer about a stop that is empty, or that nobody can read'
     vi.advanceTimersByTime(60_000);
   }
   expect(states.filter((state) => state !== 'loading')).toEqual(['answer', 'failed', 'answer']);
-  vi.useRealTimers();
 });
