@@ -2,6 +2,9 @@ import { inject, Injectable, Pipe, PipeTransform } from '@angular/core';
 
 import { TextService } from './text.service';
 
+/** No list: each placeholder has its own. */
+type TextParameter = string | number | null | undefined;
+
 /**
  * `{{ 'ABORT' | text: 'Abbrechen' }}`; what follows the default fills "[[1]]", "[[2]]", …
  * Not pure: the platform's texts may come when the defaults already stand.
@@ -11,9 +14,9 @@ import { TextService } from './text.service';
 export class TextPipe implements PipeTransform {
   private readonly texts = inject(TextService);
 
-  transform(key: string, defaultText: string, ...params: unknown[]): string;
-  transform(key: string, defaultText?: string | null, ...params: unknown[]): string | null;
-  transform(key: string, defaultText?: string | null, ...params: unknown[]): string | null {
+  transform(key: string, defaultText: string, ...params: TextParameter[]): string;
+  transform(key: string, defaultText?: string | null, ...params: TextParameter[]): string | null;
+  transform(key: string, defaultText?: string | null, ...params: TextParameter[]): string | null {
     if (defaultText == null) {
       console.warn('no default text provided for text pipe with value', key);
     }

@@ -35,7 +35,7 @@ export function stationFacts(
   { sharingAvailability, bikeBoxAvailability }: PlaceInformation,
   texts: TextPipe,
 ): readonly StationFact[] {
-  const word = ([key, german]: Word, ...params: unknown[]) =>
+  const word = ([key, german]: Word, ...params: number[]) =>
     texts.transform(key, german, ...params);
   const count = (figure: number | null | undefined, one: Word, more: Word): StationFact[] =>
     figure == null || figure < 0 ? [] : [{ figure, text: word(figure === 1 ? one : more) }];

@@ -25,7 +25,7 @@ import type { MapListData, MapListEntry } from './open-map-list';
                 <span class="details">
                   {{ entry.kind | enumName }}
                   @if (entry.count) {
-                    · {{ 'MAP_LIST_AVAILABLE' | text: '[[1]] frei' : [entry.count] }}
+                    · {{ 'MAP_LIST_AVAILABLE' | text: '[[1]] frei' : entry.count }}
                   }
                 </span>
               </span>

@@ -24,7 +24,7 @@ import { Icon } from '../../ui-kit/icon/icon';
     <app-icon [svg]="ticketIcon" />
     <strong aria-hidden="true">{{ value() }}/{{ maxValue() }}</strong>
     <span class="visually-hidden">
-      {{ 'TICKET_RIDES_USED' | text: '[[1]] von [[2]] Fahrten entwertet' : [value(), maxValue()] }}
+      {{ 'TICKET_RIDES_USED' | text: '[[1]] von [[2]] Fahrten entwertet' : value() : maxValue() }}
     </span>
   `,
   styles: `
