@@ -28,8 +28,12 @@ const FIRST_TRAM = 6; // o'clock, on Sundays
 const sleeps = values.awake && new Date().getHours() < FIRST_TRAM;
 const time = values.time ?? (sleeps ? '8:00' : null);
 if (time) {
-  const [hour, minute] = time.split(':').map(Number);
-  beginAt(new Date(new Date().setHours(hour, minute, 0, 0)));
+  const [, hour, minute = '0'] = /^(\d\d?)(?::(\d\d))?$/.exec(time) ?? [];
+  if (!hour) {
+    console.error(`"${time}" is no time: --time 22:30`);
+    process.exit(1);
+  }
+  beginAt(new Date(new Date().setHours(Number(hour), Number(minute), 0, 0)));
 }
 
 const sites = {
