@@ -55,6 +55,7 @@ export class CiboPassenger {
     return this.tokens.getNewToken().pipe(
       this.account.own(),
       tap(({ access_token, expires_in }) => {
+        if (!access_token) throw new Error('no token'); // the SDK keeps the one that it has
         this.sdk?.deleteAccessToken();
         this.sdk?.setAccessToken(access_token, expires_in);
         this.storage.removeItem(PASSENGER_KEY + this.passenger);

@@ -44,13 +44,13 @@ describe('a ride', () => {
     TestBed.tick();
   };
   /** From the tap to the platform's word on the money. */
-  function checkIn(answer: object | null = { status: 'OK' }, options = {}, tokenStatus = 200) {
+  function checkIn(answer: object | null = { status: 'OK' }, options = {}, hasToken = true) {
     TestBed.inject(CheckInService).checkIn();
     const profile = { birthdate: '1990-05-01', canUseTarvi: true };
     backend.match('/corvane/rest/auth/userProfile').forEach((request) => request.flush(profile));
     backend.expectOne(RESERVE).flush(answer, options);
-    if (tokenStatus === 200) answerToken(backend);
-    else backend.expectOne(TOKEN).flush(null, { status: tokenStatus, statusText: '' });
+    if (hasToken) answerToken(backend);
+    else backend.expectOne(TOKEN).flush({});
     pass(0);
   }
   const givenBack = () => {
@@ -92,7 +92,7 @@ describe('a ride', () => {
       () => checkIn(null, { status: 500, statusText: '' }),
       'noch nicht eingecheckt',
     ],
-    ['it gets no token', () => checkIn(undefined, undefined, 404), 'noch nicht eingecheckt'],
+    ['it gets no token', () => checkIn(undefined, undefined, false), 'noch nicht eingecheckt'],
     [
       'the bank refuses',
       () => {
