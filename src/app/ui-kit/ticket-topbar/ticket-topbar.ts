@@ -33,8 +33,13 @@ import { ButtonToggleButtonComponent, ButtonToggleComponent } from '../button-to
     }
     /* Sister pages, also where they are only two */
     :host app-button-toggle {
+      flex-wrap: wrap;
       background: var(--band);
       box-shadow: none;
+    }
+    /* Large text puts them below each other. */
+    :host app-button-toggle-button {
+      flex-basis: 5rem;
     }
   `,
 })
