@@ -93,7 +93,7 @@ export class OrderNews {
     return endAfter(this.failure.tellNoAnswer(error, text), { end: 'lookAtTickets' });
   }
 
-  refusal$(isPurchase: boolean, error?: unknown): Observable<OrderEnd> {
+  refusal$(isPurchase: boolean, error: unknown): Observable<OrderEnd> {
     const [title, text] = isPurchase
       ? [
           this.text.transform('TICKETSHOP_ERROR_COULD_NOT_BUY_TICKETS_TITLE', 'Fehler'),

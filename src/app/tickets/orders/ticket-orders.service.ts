@@ -3,6 +3,7 @@ import { NavigationExtras, Router } from '@angular/router';
 import { Observable, Subject } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
+import { HttpFailure } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TabIndexService } from '../../core/notice/tab-index';
@@ -94,7 +95,8 @@ export class TicketOrders {
         if (result.tickets.length) return news.sold$(result.tickets);
     }
     this.report({ req: order.id, res: result });
-    return news.refusal$(this.isPurchase);
+    // An answer without a ticket doesn't say that nothing was bought.
+    return news.noAnswer$(this.isPurchase, new HttpFailure(500, ''));
   }
 
   /** The next tunnel may come before the tickets have been loaded again. */

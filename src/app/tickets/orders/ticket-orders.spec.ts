@@ -96,15 +96,15 @@ describe('TicketOrders', () => {
     expect(ends).toMatchObject([{ end: 'priceChanged', types: [{ priceAdult: 3 }] }]);
   });
 
-  it.each<[string, (request: TestRequest) => void, string]>([
-    ['a refusal', (sent) => sent.flush({}, CONFLICT), 'nicht gebucht'],
-    ['an empty answer', (sent) => sent.flush([]), 'nicht gebucht'],
-  ])('tells %s as it is', (_, end, text) => {
+  it.each<[string, (request: TestRequest) => void, string, OrderEnd['end']]>([
+    ['a refusal', (sent) => sent.flush({}, CONFLICT), 'nicht gebucht', 'refused'],
+    ['an empty answer', (sent) => sent.flush([]), 'trotzdem geklappt', 'lookAtTickets'],
+  ])('tells %s as it is', (_, answer, text, end) => {
     buy();
-    end(order());
+    answer(order());
     TestBed.tick();
     expect([waits, told[0]]).toEqual([false, expect.stringContaining(text)]);
-    expect(ends).toEqual([{ end: 'refused' }]);
+    expect(ends).toEqual([{ end }]);
   });
 
   it("calls the platform's own fault no lost connection: the ticket may be there all the same", () => {
@@ -247,13 +247,13 @@ describe('TicketOrders', () => {
     answer(validate(1, 2), { id: 5 }); // now it is a new wish
     expect(told.map((text) => text.slice(0, 25))).toEqual([
       'Die Verbindung wurde unte',
-      'Das Ticket konnte nicht e',
+      'Die Plattform hat gerade ',
       'Deine Entwertung von eben',
       'Das Ticket wurde erfolgre',
     ]);
     expect(ends.map(({ end }) => end)).toEqual([
       'lookAtTickets',
-      'refused',
+      'lookAtTickets',
       'lookAtTickets',
       'validated',
     ]);
