@@ -142,8 +142,7 @@ export default class AccountComponent {
   ]);
   protected readonly needsCompletion = computed(() => {
     const { isUserFormValid, session } = this.state();
-    const canPay = !!session.paymentMethod || !Offers.paymentMethods();
-    const isComplete = isUserFormValid !== false && canPay;
+    const isComplete = isUserFormValid !== false && Offers.canPay(session);
     const isKnown = this.profile.state().state !== 'loading' || isUserFormValid !== undefined;
     const isAsked = AppConfig.HAS_COMPLETE_USER_DATA && session.customerType !== 'BUSINESS';
     return isKnown && isAsked && !isComplete;

@@ -66,7 +66,7 @@ const hasRole =
   (role: string): When =>
   ({ session }) =>
     session.roles?.includes(role);
-const canPay: When = ({ session }) => !!session.paymentMethod || !Offers.paymentMethods();
+const canPay: When = ({ session }) => Offers.canPay(session);
 const isTenant = (...tenants: string[]) => tenants.includes(AppConfig.TENANT);
 
 const withLicence: When = (state) =>

@@ -6,6 +6,7 @@ import { Coupon, CouponService } from '../../backend/contracts/coupon.service';
 import type { CustomerPaymentInfo } from '../../backend/payment/payment';
 import { PaymentService } from '../../backend/payment/payment.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { Offers } from '../../core/config/offers';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { escapeHtml } from '../../core/formats/escape-html';
@@ -76,6 +77,7 @@ export class CouponDeeds {
 
   /** Asked each time: he may have added a method meanwhile. Unknown, the platform decides. */
   private payment$(): Observable<CustomerPaymentInfo | null> {
+    if (!Offers.paymentMethods()) return of(null);
     return this.payments.getCustomer().pipe(unlessLeft<CustomerPaymentInfo | null>(() => of(null)));
   }
 

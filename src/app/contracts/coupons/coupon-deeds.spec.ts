@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import type { Coupon, CouponType } from '../../backend/contracts/coupon.service';
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import { AuthService } from '../../backend/session/auth.service';
+import { useConfig } from '../../core/config/testing';
 import type { AlertDialogData } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CouponDeeds } from './coupon-deeds.service';
@@ -54,6 +55,12 @@ describe('CouponDeeds', () => {
     pays(method);
     expect(sent('/redeem')).toHaveLength(count);
     expect(dialogs.opened).toEqual(count ? [] : ['confirm']);
+  });
+
+  it('who pays elsewhere redeems without a payment method', () => {
+    useConfig({ HAS_PAYMENT_METHOD: false });
+    TestBed.inject(CouponDeeds).redeem(coupon('AMOUNT'));
+    expect(sent('/redeem')).toHaveLength(1);
   });
 
   it.each<[string, (request: TestRequest) => void, string]>([

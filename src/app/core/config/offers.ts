@@ -20,6 +20,9 @@ export const Offers = {
 
   /** Customers pay through the app. Otherwise none is asked for a way to pay. */
   paymentMethods: () => AppConfig.HAS_PAYMENT_METHOD,
+  /** Nothing is missing for it. */
+  canPay: (session?: { readonly paymentMethod?: string | null } | null) =>
+    !!session?.paymentMethod || !Offers.paymentMethods(),
 
   /** The platform itself knows the customers' passwords; otherwise an identity provider does. */
   passwords: () => !AppConfig.LOGIN_WITH_OIDC,

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { PaymentService } from '../../backend/payment/payment.service';
+import { Offers } from '../../core/config/offers';
 import { NavService } from '../../core/nav/nav.service';
 
 /** Nobody can buy without a way to pay: after a refusal it may be what was missing. */
@@ -11,7 +12,7 @@ export class MissingPayment {
 
   /** `area`: where he has ordered. Whoever has gone on meanwhile stays where he is. */
   offer(area: string): void {
-    if (area !== this.nav.area()) return;
+    if (!Offers.paymentMethods() || area !== this.nav.area()) return;
     this.payment.getCustomer().subscribe({
       next: (customer) => {
         const hasNone = customer?.paymentMethodList?.length === 0;

@@ -7,6 +7,7 @@ import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
 import type { TicketBuyRequest, TicketType } from '../../backend/tickets/ticket-type';
+import { useConfig } from '../../core/config/testing';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { NavService } from '../../core/nav/nav.service';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -116,9 +117,11 @@ describe('TicketOrders', () => {
   });
 
   it.each([
-    ['whoever is still there', 'ticketshop', ['/account/payment']],
-    ['nobody who has gone on', 'home', []],
-  ])('leads %s after a refusal to the payment methods that he lacks', (_, area, pages) => {
+    ['whoever is still there', 'ticketshop', true, ['/account/payment']],
+    ['nobody who has gone on', 'home', true, []],
+    ['nobody who pays elsewhere', 'ticketshop', false, []],
+  ])('leads %s after a refusal to the payment methods that he lacks', (_, area, has, pages) => {
+    useConfig({ HAS_PAYMENT_METHOD: has });
     const nav = TestBed.inject(NavService);
     const shown = signal('ticketshop');
     Object.assign(nav, { area: shown });
