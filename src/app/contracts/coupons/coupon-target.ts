@@ -1,8 +1,9 @@
 import type { Coupon } from '../../backend/contracts/coupon.service';
+import { Offers } from '../../core/config/offers';
 
 type Text = readonly [key: string, german: string];
 
-/** Where a redeemed coupon turns up, and how the customer is led there. "[[1]]" is its code. */
+/** Where a redeemed coupon turns up, if there is such a page, and how the customer is led there. "[[1]]" is its code. */
 interface CouponTarget {
   readonly route: readonly string[] | null;
   readonly button?: Text;
@@ -23,7 +24,7 @@ export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
       ],
     };
   }
-  if (couponType === 'LOGPAY') {
+  if (couponType === 'LOGPAY' && Offers.paymentMethods()) {
     return {
       route: ['/account/payment'],
       button: ['COUPONS_CODE_REDEEMED_CONFIRM_PAYMENT', 'Zu den Coupons'],
@@ -33,7 +34,7 @@ export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
       ],
     };
   }
-  if (couponType === 'AMOUNT' || mobilityType) {
+  if ((couponType === 'AMOUNT' || mobilityType) && Offers.costsAndTariffs()) {
     return {
       route: mobilityType ? ['/costcontrol', mobilityType] : ['/costcontrol'],
       button: ['COUPONS_CODE_REDEEMED_CONFIRM_COST_CONTROLL', 'Kostenkontrolle'],
