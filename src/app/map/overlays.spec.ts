@@ -1,5 +1,3 @@
-import type { Point } from 'geojson';
-
 import type { ZoneFeature } from '../backend/vehicles/zone-information';
 import { rideFeatures, shadeFeatures, walkFeatures, zoneFeatures } from './overlays';
 
@@ -52,43 +50,14 @@ it.each([
 });
 
 it.each([
-  [
-    'a bend to the east',
-    [
-      [0, 0],
-      [1, 4],
-      [0, 8],
-    ],
-    'left',
-    [1, 4],
-  ],
-  [
-    'a bend to the south',
-    [
-      [0, 0],
-      [4, -1],
-      [10, 0],
-    ],
-    'top',
-    [5, -0.8],
-  ],
-  [
-    'a straight way',
-    [
-      [0, 0],
-      [0, 8],
-    ],
-    'left',
-    [0, 4],
-  ],
-])('writes beside %s', (_, way, anchor, middle) => {
-  const routeGeometry = way.map(([lon, lat]) => ({ lon: lon / 1_000, lat: lat / 1_000 }));
-  const end = { latitude: 0, longitude: 0 };
+  ['the west', [0, 9, 10], 'top-left'],
+  ['the east', [20, 11, 10], 'top-right'],
+  ['the west, around a last corner', [0, 9, 10.1, 10], 'top-left'],
+])('writes below the pin, clear of a way from %s', (_, way, anchor) => {
+  const routeGeometry = way.map((lon) => ({ lon: lon / 1_000, lat: 51.6 }));
+  const end = { latitude: 51.6, longitude: 0.01 };
   const [, label] = walkFeatures({ lengthInM: 9, durationInS: 9, routeGeometry }, end);
-  expect(label.properties).toMatchObject({ anchor });
-  const [x, y] = (label.geometry as Point).coordinates;
-  expect(x * 1_000).toBeCloseTo(middle[0], 0);
-  expect(y * 1_000).toBeCloseTo(middle[1], 0);
+  expect(label).toMatchObject({ properties: { anchor }, geometry: { coordinates: [0.01, 51.6] } });
 });
 
 it('ends a walk where its way ends if nobody says where the vehicle stands', () => {

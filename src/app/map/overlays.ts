@@ -20,6 +20,9 @@ const WORLD = [
   [90, -180],
 ] as const;
 
+/** In degrees: some 30 metres, in which a way may still turn. */
+const AROUND_CORNER = 0.0003;
+
 interface Located {
   readonly latitude: number;
   readonly longitude: number;
@@ -51,29 +54,15 @@ export function walkFeatures(way: RouteInformation | null | undefined, to: Locat
   // Some providers don't say where their vehicles stand: the way ends there.
   const isLocated = to.latitude || to.longitude;
   const points = [...routeGeometry.map(lngLat), ...(isLocated ? [positionOf(to)] : [])];
-  return [line(points, 'INDIVIDUAL', TYPE_COLORS['INDIVIDUAL']), besideMiddle(points, text)];
+  return [line(points, 'INDIVIDUAL', TYPE_COLORS['INDIVIDUAL']), besideEnd(points, text)];
 }
 
-/** On the outer side of the way's bend: there the way doesn't cross it. */
-function besideMiddle(way: readonly LngLat[], text: string): Feature {
-  const [first, last] = [way[0], way[way.length - 1]];
-  const narrower = Math.cos((first[1] * Math.PI) / 180);
-  const step = ([x, y]: LngLat, [toX, toY]: LngLat) => [(toX - x) * narrower, toY - y] as const;
-  const lengths = way.slice(1).map((to, i) => Math.hypot(...step(way[i], to)));
-  let rest = lengths.reduce((sum, length) => sum + length, 0) / 2;
-  const i = Math.max(
-    0,
-    lengths.findIndex((length) => (rest -= length) <= 0),
-  );
-  const to = way[i + 1] ?? first;
-  const share = lengths[i] ? 1 + rest / lengths[i] : 0;
-  const middle = [0, 1].map((axis) => way[i][axis] + share * (to[axis] - way[i][axis]));
-
-  const [along, up] = step(way[i], to);
-  const [right, above] = step([(first[0] + last[0]) / 2, (first[1] + last[1]) / 2], middle);
-  const isUpright = Math.abs(up) > Math.abs(along);
-  const sides = isUpright ? ['left', 'right'] : ['bottom', 'top'];
-  return point(middle, { text, anchor: sides[(isUpright ? right : above) < 0 ? 1 : 0] });
+/** Below the pin, which can always be seen, on the side that the way doesn't come from. */
+function besideEnd(way: readonly LngLat[], text: string): Feature {
+  const end = way[way.length - 1];
+  const isNear = ([x, y]: LngLat) => Math.abs(x - end[0]) + Math.abs(y - end[1]) < AROUND_CORNER;
+  const [from] = way.findLast((one) => !isNear(one)) ?? way[0];
+  return point(end, { text, anchor: from > end[0] ? 'top-right' : 'top-left' });
 }
 
 /** A shade over all that the on-demand bus does not serve. */
