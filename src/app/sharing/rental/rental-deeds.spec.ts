@@ -250,6 +250,13 @@ describe('renting a vehicle', () => {
     expect([screen.waits, rental()?.status]).toEqual([false, 'UNLOCKED']);
   });
 
+  it('starts what he has reserved, also when the app has only learnt of it since he was asked', () => {
+    act('start', vehicle('radura', 'BIKE_SHARING'));
+    listed = [booking('radura', { status: 'CONFIRMED', mobilityType: 'BIKE_SHARING' })];
+    screen.answer(true);
+    expect(sent().path).toBe('PUT bookings/customer/unlock/5');
+  });
+
   it('opens no scanner while something else is ordered', () => {
     const scan = vi.spyOn(TestBed.inject(QrScannerService), 'openDialog$');
     act('start', vehicle('MILES'));

@@ -11,7 +11,7 @@ import { RatingService } from '../../core/rating/rating.service';
 import type { StationOrder } from '../station/station-orders.service';
 import type { RentalDeed } from '../state/rental-actions';
 import { RentalNews } from './rental-news';
-import { Question, RentalRequests } from './rental-requests';
+import { Question, RentalRequest, RentalRequests } from './rental-requests';
 import { END, EndWords, REFUSED } from './rental-texts';
 import { isEndedBefore, RideQuestions } from './ride-questions';
 import { StartQuestions } from './start-questions';
@@ -36,13 +36,18 @@ export class RentalDeeds {
   rent(does: 'reserve' | 'start', vehicle: FreeFloatingVehicle): StationOrder {
     const { id, name, type } = vehicle;
     const question: Question = { does, vehicle, booking: null };
-    const request = this.requests.requestFor(question);
+    let request: RentalRequest | null = null;
     return {
-      tag: `${TAG}.${request.tag}`,
+      tag: `${TAG}.${this.requests.requestFor(question).tag}`,
       keepsScreenShut: true,
       mayBeEmpty: does === 'start',
       ask$: does === 'start' ? this.before.start$(question) : this.before.reserve$(question),
-      send: (_, card) => request.send(card),
+      send: (_, card) => {
+        // By now it is known what he has: right after a start the app took his own for a free one.
+        const booking = this.bookings.rentalOf(vehicle);
+        request ??= this.requests.requestFor({ ...question, booking });
+        return request.send(card);
+      },
       wish: {
         text: `${does}/${vehicle.providerName}/${id}`,
         // Bookings name their vehicle by its id or by its name.
