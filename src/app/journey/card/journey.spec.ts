@@ -46,6 +46,11 @@ describe('JourneyComponent', () => {
     ['more than an hour', { segments: [leg('BUS', AWAY, [5, 130])] }, '2:05 Std.'],
     // From the one time shown to the other, whatever the seconds say.
     ['a late end', { segments: [leg('BUS', AWAY, [5.9, [29, 3.2]])] }, '27 Min.'],
+    [
+      'a missed change, and no time that it takes',
+      { segments: [leg('BUS', AWAY, [5, [14, 9]]), leg('BUS', AWAY, [16, 30])] },
+      'Tarifabh. Anschluss nicht erreichbar',
+    ],
     ['no vehicle', { cancelled: true, price: { price: 2 } }, 'Fahrt fällt aus'],
   ])('sums up a journey with %s', async (_, more, shown) => {
     const { text } = await show(journeyOf([ride('BUS', { lineName: '14' })], more));

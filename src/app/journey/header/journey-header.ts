@@ -55,8 +55,9 @@ export class JourneyHeaderComponent {
     const metres = this.journey().distanceInM;
     return metres ? this.distances.transform(metres) : null;
   });
+  /** Who misses a change arrives later than anybody knows. */
   protected readonly duration = computed(() => {
-    const minutes = minutesOf(this.journey());
+    const minutes = this.isMissed() ? null : minutesOf(this.journey());
     return minutes ? this.durations.transform(minutes) : null;
   });
   /** Empty for some grams: they are little, but not nothing. */
