@@ -17,6 +17,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { JourneyDataService } from '../state/journey-data.service';
 import { JourneyInformationService } from '../state/journey-information.service';
 import { journeyTimes } from '../state/journey-times';
+import { missedRides } from '../state/legs';
 import { needsOnlyTickets } from '../state/tickets-to-choose';
 import { JourneyOrders } from './journey-orders.service';
 import { JourneyPrices } from './journey-prices.service';
@@ -43,18 +44,18 @@ export class JourneyBookingService {
 
   readonly isBusy = computed(() => this.orders.isBusy() || this.handOver.isBusy());
 
-  /** `leavesAt`: the departure that the customer sees. */
-  journeySelected(journey: Journey, leavesAt = journeyTimes(journey)[0]?.shown): void {
+  /** `now`: as the customer sees it, with what its trips have told since the search. */
+  journeySelected(journey: Journey, now = journey): void {
     if (AppConfig.HAS_BOOKING_OPTIONS && needsOnlyTickets(journey)) {
       void this.router.navigate(['/home', 'booking'], { state: { journey } });
     } else if (AppConfig.IS_DEMO_APP) {
       this.dialogs.common.openDemoBookingDialog();
     } else {
-      this.bookByMethod(journey, leavesAt);
+      this.bookByMethod(journey, now);
     }
   }
 
-  private bookByMethod(journey: Journey, leavesAt?: number): void {
+  private bookByMethod(journey: Journey, now: Journey): void {
     switch (journey.bookingMethod) {
       case 'EXTERNAL_FORWARDING':
         return this.forward(journey);
@@ -63,7 +64,7 @@ export class JourneyBookingService {
       case 'SHOPPING_CART':
         return this.checkout(journey);
       case 'DIRECT':
-        return this.bookJourney(journey, leavesAt);
+        return this.bookJourney(journey, now);
       default:
         return this.offerPaymentMethod();
     }
@@ -73,7 +74,7 @@ export class JourneyBookingService {
     void this.router.navigate(['/journey', 'results', 'checkout'], { state: { journey } });
   }
 
-  private bookJourney(journey: Journey, leavesAt?: number): void {
+  private bookJourney(journey: Journey, now: Journey): void {
     if (journey.modalTypes?.includes('ON_DEMAND')) return this.handOver.start(journey);
     const { startPlace, targetPlace } = journey;
     const question = this.text.transform(
@@ -81,10 +82,11 @@ export class JourneyBookingService {
       '<p> Möchtest Du die Verbindung von <b>[[1]]</b> nach <b>[[2]]</b>, Abfahrt um <b>[[3]]</b>, buchen? </p> [[4]]',
       escapeHtml(startPlace?.name ?? ''),
       escapeHtml(targetPlace?.name ?? ''),
-      this.date.transform(leavesAt, MINUTE_PATTERN),
+      this.date.transform(journeyTimes(now)[0]?.shown, MINUTE_PATTERN),
       this.information.getInformationText(journey),
     );
-    this.order(journey, question);
+    const missed = this.text.transform('JOURNEY_CHANGE_MISSED', 'Anschluss nicht erreichbar');
+    this.order(journey, missedRides(now).size ? `<p><b>${missed}</b></p>${question}` : question);
   }
 
   /** The journey in the list stays whole: its booking may fail. */

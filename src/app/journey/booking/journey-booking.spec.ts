@@ -134,6 +134,27 @@ describe('JourneyBookingService', () => {
     expect(pages()).toEqual(['/tickets']);
   });
 
+  it('says before he pays that a change of his journey no longer works', () => {
+    const [planned, late] = [LEAVES + 600_000, LEAVES + 780_000];
+    const tram = { ...TRAM, endPrediction: { scheduledArrivalTime: planned } };
+    const bus: JourneySegment = {
+      modalType: 'BUS',
+      startPrediction: { scheduledDepartureTime: planned },
+    };
+    const found = journey({ bookingMethod: 'DIRECT', segments: [tram, bus] });
+    const delayed = {
+      ...tram,
+      endPrediction: { ...tram.endPrediction, estimatedArrivalTime: late },
+    };
+    const service = TestBed.inject(JourneyBookingService);
+    service.journeySelected(found);
+    answer$.next(false);
+    answer$.complete();
+    service.journeySelected(found, { ...found, segments: [delayed, bus] });
+    const isTold = asked.map(({ text }) => text?.includes('Anschluss nicht erreichbar'));
+    expect(isTold).toEqual([false, true]);
+  });
+
   it('sends nothing for the customer who has come since the question', () => {
     book(journey({ bookingMethod: 'DIRECT' }));
     TestBed.inject(Sessions).update(JANA_AT_WORK);

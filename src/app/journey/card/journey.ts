@@ -21,7 +21,6 @@ import { JourneyDetails } from '../details/journey-details';
 import { JourneyHeaderComponent } from '../header/journey-header';
 import type { JourneyMapPage, OpenCard } from '../map/journey-map-page';
 import { followJourney } from '../state/followed-journey';
-import { journeyTimes } from '../state/journey-times';
 import { hasLeft } from '../state/legs';
 
 /** A journey as a card in a list. Opened it shows each leg, follows its trips, and can be booked. */
@@ -65,8 +64,8 @@ export class JourneyComponent {
     computed(() => !this.collapsed()),
   );
 
-  /** By the trip itself, which knows later than the search how late it is. */
-  readonly leavesAt = computed(() => journeyTimes(this.followed.now())[0]?.shown);
+  /** By the trips themselves, which know later than the search how late they are. */
+  readonly now = this.followed.now;
   private readonly clock = toSignal(inject(Clock).minute$, { requireSync: true });
   protected readonly hasLeft = computed(
     () => this.journeyIsSelectable() && hasLeft(this.followed.now(), this.clock()),
