@@ -48,6 +48,7 @@ import { welcome } from './welcome';
 import { followRental } from '../state/follow-rental';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
+import { NearestStops } from '../state/nearest-stops';
 import { sheetContent } from '../state/sheet-content';
 import { zonesOfChosen } from '../state/zones-of-chosen';
 import { ParkingMode } from '../parking/parking-mode';
@@ -204,6 +205,10 @@ export default class HomeComponent {
   private readonly textSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
 
   constructor() {
+    const filter = this.filter();
+    if (filter && this.content() === 'transit' && !this.selection.place()) {
+      inject(NearestStops).expect(this.here.around(), filter, this.here.user());
+    }
     this.nav.hideMainNavToolbar();
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.HOME);
     this.modes.count();

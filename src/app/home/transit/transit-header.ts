@@ -6,11 +6,9 @@ import { finalize, Subscription } from 'rxjs';
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
-import { PlaceService } from '../../backend/places/place.service';
-import { AppConfig } from '../../core/config/app-config';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import {
@@ -19,21 +17,9 @@ import {
 } from '../../ui-kit/button-toggle/button-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
 import { backAgain$ } from '../state/back-again';
+import { NearestStops, stopTypes } from '../state/nearest-stops';
 
 const MINIMAL_DISTANCE_BETWEEN_PLACES_UNTIL_NEXT_REFRESH_IN_METER = 50;
-const RADIUS = 2;
-/** What the map's filter decides here, too. */
-const SEARCHED = [
-  'BUS_STOP',
-  'RAIL_STATION',
-  'KABINENBAHN',
-  'STRASSENBAHNHALTESTELLE',
-  'S_BAHNHOF',
-  'U_BAHNHOF',
-  'MOBILITAETSSTATION',
-  'PARKPLATZ',
-  'PARKHAUS',
-] as const;
 
 export enum ZenPublicTransportRefreshMode {
   /** The list that is shown stays until the new one is there. */
@@ -53,7 +39,7 @@ export type ZenPublicTransportMode = 'nearest' | 'favorites';
 export class ZenPublicTransportHeaderComponent {
   private readonly map = inject(MapService);
   private readonly matomo = inject(MatomoWrapperService);
-  private readonly placeService = inject(PlaceService);
+  private readonly stops = inject(NearestStops);
 
   readonly position = input<Position | null>();
   readonly mobilityTypeFilter = input<MobilityTypeFilter | null>();
@@ -77,7 +63,7 @@ export class ZenPublicTransportHeaderComponent {
   constructor() {
     let former: { position?: Position | null; types?: string } = {};
     effect(() => {
-      const now = { position: this.position(), types: typesIn(this.mobilityTypeFilter()).join() };
+      const now = { position: this.position(), types: stopTypes(this.mobilityTypeFilter()).join() };
       const isOnlyFilter = now.position === former.position && now.types !== former.types;
       former = now;
       untracked(() => this.follow(isOnlyFilter));
@@ -125,28 +111,18 @@ export class ZenPublicTransportHeaderComponent {
     this.search?.unsubscribe();
     // Before the first answer there is no list that could stay.
     this.processing.set(mode === ZenPublicTransportRefreshMode.NORMAL || !this.hasAnswer);
-    const filter = new MobilityTypeFilter(typesIn(shown));
-    this.search = this.placeService
-      .findPlacesNearby(position, RADIUS, filter)
+    this.search = this.stops
+      .find$(position, shown)
       .pipe(finalize(() => this.processing.set(false)))
       .subscribe({
         next: (places) => {
           this.hasAnswer = true;
           this.hasFailed.set(false);
-          this.places.set(stopsFirst(places));
+          this.places.set(places);
           this.lastUpdate.set(Date.now());
         },
         // A former list stays; the next move or tap tries again.
         error: () => this.hasFailed.set(!this.hasAnswer),
       });
   }
-}
-
-const typesIn = (filter?: MobilityTypeFilter | null) => SEARCHED.filter((type) => filter?.[type]);
-
-/** The platform lists mobility stations among the stops; unless they are some, nothing leaves there. */
-function stopsFirst(places: readonly Place[]): readonly Place[] {
-  if (AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes('MOBILITAETSSTATION')) return places;
-  const isHub = ({ placeType }: Place) => placeType === 'MOBILITAETSSTATION';
-  return [...places.filter((place) => !isHub(place)), ...places.filter(isHub)];
 }
