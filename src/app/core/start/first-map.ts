@@ -1,6 +1,8 @@
 import { Observable, of, ReplaySubject, take } from 'rxjs';
 
 const LONGEST_WAIT = 10_000;
+/** Longer than that the map waits for no text. */
+const PATIENCE = 500;
 
 const over$ = new ReplaySubject<void>(1);
 let wait$: Observable<void> = of(undefined);
@@ -20,3 +22,15 @@ export function firstMapStands(): void {
 
 /** Emits once: then there is time for what nobody looks at. At once where no map is expected. */
 export const afterFirstMap$ = () => wait$;
+
+let text: Promise<unknown> = Promise.resolve();
+
+/** A map keeps a slow phone busy: what can be read at once is drawn before it. */
+export function drawBeforeMap(hasCome: Promise<unknown>): void {
+  const isDrawn = hasCome.then(
+    () => new Promise((done) => requestAnimationFrame(() => setTimeout(done))),
+  );
+  text = Promise.race([isDrawn, new Promise((done) => setTimeout(done, PATIENCE))]);
+}
+
+export const textIsDrawn = () => text;

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, Observable, shareReplay, switchMap } from 'rxjs';
+import { catchError, EMPTY, firstValueFrom, map, Observable, shareReplay, switchMap } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
@@ -7,6 +7,7 @@ import { PlaceService } from '../../backend/places/place.service';
 import { AppConfig } from '../../core/config/app-config';
 import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import type { Position } from '../../core/position/map.service';
+import { drawBeforeMap } from '../../core/start/first-map';
 
 const RADIUS = 2;
 /** What the map's filter decides here, too. */
@@ -44,13 +45,13 @@ export class NearestStops {
   expect(around: Position, filter: MobilityTypeFilter, userPosition: Position | null): void {
     const stops$ = this.ask$(around, filter).pipe(shareReplay(1));
     this.expected = { key: keyOf(around, filter), stops$ };
-    stops$
-      .pipe(
-        switchMap(([first]) =>
-          this.informations.getCurrentPlaceInformation$(first ?? {}, { userPosition }),
-        ),
-      )
-      .subscribe({ error: () => undefined }); // whoever shows them tells it
+    const departures$ = stops$.pipe(
+      switchMap(([first]) =>
+        this.informations.getCurrentPlaceInformation$(first ?? {}, { userPosition }),
+      ),
+      catchError(() => EMPTY), // whoever shows them tells it
+    );
+    drawBeforeMap(firstValueFrom(departures$, { defaultValue: null }));
   }
 
   find$(around: Position, filter: MobilityTypeFilter): Observable<readonly Place[]> {
