@@ -2,7 +2,7 @@ import { Observable, of, ReplaySubject, take } from 'rxjs';
 
 const LONGEST_WAIT = 10_000;
 /** Longer than that the map waits for no text. */
-const PATIENCE = 500;
+const PATIENCE = 1_000;
 
 const over$ = new ReplaySubject<void>(1);
 let wait$: Observable<void> = of(undefined);
