@@ -6,6 +6,7 @@ import { ReplaySubject } from 'rxjs';
 import { useConfig } from '../../core/config/testing';
 import { JANA, JANA_AT_WORK, useBackend } from '../testing';
 import { AppSession } from './app-session';
+import { AuthService } from './auth.service';
 import { AuthGuard, CostControlGuard, TicketShopGuard, VALIDATION } from './guards';
 import { SessionStore, StoredSessions } from './session-store';
 
@@ -70,6 +71,22 @@ describe('guards', () => {
     const opened = router.navigateByUrl('/tarif');
     await Promise.resolve();
     known(session);
+    await opened;
+    expect(router.url).toBe(expected);
+  });
+
+  it.each<[string, string, (auth: AuthService) => void]>([
+    ['has signed in again', '/account', (auth) => auth.follow({ current: JANA, sessions: [JANA] })],
+    ['has left the login', '/public-account', (auth) => auth.leaveDroppedSession()],
+  ])('wait for who was refused until he %s', async (_, expected, answer) => {
+    known(JANA);
+    await router.navigateByUrl('/home');
+    const auth = TestBed.inject(AuthService);
+    auth.dropCurrentSession();
+    const opened = router.navigateByUrl('/account');
+    await new Promise((done) => setTimeout(done));
+    expect(router.url).toBe('/home');
+    answer(auth);
     await opened;
     expect(router.url).toBe(expected);
   });

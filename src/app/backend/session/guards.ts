@@ -11,7 +11,7 @@ export const AuthGuard: CanActivateFn = (route: ActivatedRouteSnapshot) => {
   const auth = inject(AuthService);
   const router = inject(Router);
   const role = route.data['rolesContain'] as string | undefined;
-  return auth.isAuthenticated$().pipe(
+  return auth.staysAuthenticated$().pipe(
     map((authenticated) => {
       if (!authenticated) return router.createUrlTree(['/public-account']);
       const roles = auth.getCurrentAppSession()?.roles ?? [];
