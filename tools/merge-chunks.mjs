@@ -9,42 +9,54 @@ const NAMES = 'chunkFileNames,';
 const OUTPUTS = 'original.metafiles.browser.outputs';
 const MINIFY = 'minify: { mangle: false, compress: false }';
 /**
+ * What several scripts need of the bundler itself would be one more, of 300 bytes, for which the first
+ * departure has to wait. Each has its own instead.
+ */
+const WITH_HELPER = `plugins: [{ name: 'with-helper', renderChunk: (code) => code.replace(
+  /import { t as (\\w+) } from "[^"]*runtime[^"]*";/,
+  'const $1 = (all) => Object.defineProperties({}, Object.fromEntries(Object.entries(all)' +
+    '.map(([name, get]) => [name, { get, enumerable: true }])));',
+) }],`;
+/**
  * Browsers otherwise compile each function when it is first called, between the passenger and the
  * map. This lets them do it beside the rest, while the file arrives.
  */
 const COMPILED_AT_ONCE = `postBanner: ({ name }) =>
-  /^(main|start|shared)\\b/.test(name) ? '//# allFunctionsCalledOnLoad' : undefined,`;
+  /^(main|asking|start|shared)\\b/.test(name) ? '//# allFunctionsCalledOnLoad' : undefined,`;
 /** Bytes, before compression: larger ones stay with the areas that need them. */
 const SMALL = 2_500;
+/** What asks for the first stops and their departures: it needn't wait for the screen that shows them. */
+const ASKING = ['backend/http/corvane-http.interceptor', 'home/state/nearest-stops'];
+/** What each first visit needs. It most often begins with the map. */
+const FIRST_SCREEN = [
+  'app-reactions',
+  'core/log/report-queue.service',
+  'departures/mode-body/mode-body',
+  'frame/late-frame/late-frame',
+  'home/home/home',
+  'home/transit/transit-header',
+  'map/map-factory',
+];
+const test = (names) => `(${neededBy})(${OUTPUTS}, ${JSON.stringify(names)})`;
 const MORE_GROUPS = `groups: [
-  { name: 'main', tags: ['$initial'], priority: 2 },
-  { name: 'start', test: (${neededBy})(${OUTPUTS}), priority: 1 },
+  { name: 'main', tags: ['$initial'], priority: 3 },
+  { name: 'asking', test: ${test(ASKING)}, priority: 2 },
+  { name: 'start', test: ${test(FIRST_SCREEN)}, priority: 1 },
   { name: 'shared', minShareCount: 2, maxModuleSize: ${SMALL} },
 ]`;
 
-/** Runs inside the build: what each first visit needs. It most often begins with the map. */
-function neededBy(outputs) {
-  const first = [
-    'app-reactions',
-    'backend/http/corvane-http.interceptor',
-    'core/log/report-queue.service',
-    'departures/mode-body/mode-body',
-    'frame/late-frame/late-frame',
-    'home/home/home',
-    'home/state/home-modes.service',
-    'home/transit/transit-header',
-    'map/map-factory',
-  ];
+/** Runs inside the build: the files of these modules, and what they import. */
+function neededBy(outputs, names) {
   const entry = (name) =>
     Object.keys(outputs).find((file) => outputs[file].entryPoint === `src/app/${name}.ts`);
-  const needed = new Set(first.map(entry));
+  const needed = new Set(names.map(entry));
   // A set may grow while one walks it: this follows the imports to their end.
   for (const file of needed) {
     for (const { path, kind } of outputs[file]?.imports ?? []) {
       if (kind === 'import-statement') needed.add(path);
     }
   }
-  return (file) => needed.has(file) || file.endsWith('rolldown/runtime.js');
+  return (file) => needed.has(file);
 }
 
 // Missing in older versions of Node: the build is then as Angular makes it.
@@ -58,7 +70,7 @@ modules.registerHooks?.({
     if (![GROUPS, NAMES, OUTPUTS, MINIFY].every((text) => source.includes(text))) return module;
     const ours = source
       .replace(GROUPS, () => MORE_GROUPS)
-      .replace(NAMES, () => `${NAMES} ${COMPILED_AT_ONCE}`)
+      .replace(NAMES, () => `${NAMES} ${WITH_HELPER} ${COMPILED_AT_ONCE}`)
       // Names that were short in their own script have become long where several are one.
       .replace(MINIFY, 'minify: true');
     return { ...module, source: ours };

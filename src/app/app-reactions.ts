@@ -12,11 +12,10 @@ import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
 import { Questions } from './core/dialog/questions';
 import { wasPaymentCutOff } from './core/start/cut-off-payment';
-import { afterFirstMap$, opensWithMap } from './core/start/first-map';
+import { afterFirstMap$ } from './core/start/first-map';
 import { registerWorker } from './core/start/register-worker';
 import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
-import type { MapFactory } from './map/map-factory';
 
 /** The first screen has the phone to itself until it is at rest. */
 const FIRST_SCREEN = 4_000;
@@ -34,12 +33,11 @@ export class AppReactions {
   private readonly texts = inject(TextService);
 
   start(): void {
-    if (opensWithMap()) void this.beginMap();
     this.injector.get(WayBack).follow();
     this.tellMaintenance();
     if (wasPaymentCutOff()) this.questions.ask(() => this.tellCutOffPayment());
     this.followSessions();
-    this.followPosition();
+    void this.followPosition();
     if (AppConfig.USE_MATOMO) void this.countUse();
     if (CORDOVA) void this.followPhone();
     else void registerWorker();
@@ -227,31 +225,19 @@ export class AppReactions {
   }
 
   /** A screen that wants to know has it at once, if nobody need be asked for it. */
-  private followPosition(): void {
-    navigator.permissions?.query({ name: 'geolocation' }).then(
-      async ({ state }) => {
-        if (state !== 'granted') return;
-        const positions = await this.use(() =>
-          import('./core/position/position.service').then((m) => m.PositionService),
-        );
-        positions?.getPosition();
-      },
-      () => undefined, // a browser that can't be asked
+  private async followPosition(): Promise<void> {
+    const positions = await this.use(() =>
+      import('./core/position/position.service').then((m) => m.PositionService),
     );
+    await positions?.findAllowed();
   }
 
-  /** Most people open the map next. */
+  /** Most people open the map next: its settings and filter are asked for, and it is drawn. */
   private async prepareMap(): Promise<void> {
-    const maps = await this.beginMap();
+    const maps = await this.use(() => import('./map/map-factory').then((m) => m.MapFactory));
+    await this.use(() => import('./home/state/nearest-stops').then((m) => m.NearestStops));
     maps?.prepare();
     await import('./home/home/home').catch(() => null);
-  }
-
-  /** Once they exist they ask the platform for the map's settings and filter. */
-  private async beginMap(): Promise<MapFactory | null> {
-    const maps = await this.use(() => import('./map/map-factory').then((m) => m.MapFactory));
-    await this.use(() => import('./home/state/home-modes.service').then((m) => m.HomeModes));
-    return maps;
   }
 
   private async countUse(): Promise<void> {

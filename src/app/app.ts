@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 
 import { AuthService } from './backend/session/auth.service';
 import { shell } from './core/device/shell';
+import { textIsDrawn } from './core/start/first-map';
 import { MainNavComponent } from './frame/main-nav';
 
 const RETRY_PAUSE = 10_000;
@@ -28,7 +29,7 @@ export class AppComponent {
       // Drawn, not only put together
       requestAnimationFrame(() => setTimeout(() => performance.mark('pendo:first-picture')));
       if (CORDOVA) setTimeout(() => shell().splashScreen.hide(), 500);
-      this.reactLater();
+      void textIsDrawn().then(() => this.reactLater());
     });
   }
 

@@ -116,9 +116,23 @@ export async function firstVisit(
     },
     [DEPARTURE_ROW, DEPARTURE] as const,
   );
+  await page.addInitScript((mark) => {
+    const tell = (list: PerformanceObserverEntryList) =>
+      list.getEntriesByName(mark).length && console.debug(mark);
+    new PerformanceObserver(tell).observe({ type: 'mark' });
+  }, MAP_REST);
   const events = await trace(chrome, page, async () => {
-    await page.goto(address);
-    await mapAtRest(page);
+    // The page says it by itself: to ask it would cost the time that is measured.
+    const isQuiet = new Promise<void>((resolve) => {
+      let quiet: NodeJS.Timeout;
+      page.on('console', (message) => {
+        if (message.text() !== MAP_REST) return;
+        clearTimeout(quiet);
+        quiet = setTimeout(resolve, QUIET);
+      });
+    });
+    await page.goto(address, { waitUntil: 'commit' });
+    await isQuiet;
   });
   await page.context().close();
   return costOf(events);

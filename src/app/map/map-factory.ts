@@ -23,7 +23,7 @@ import { AppConfig } from '../core/config/app-config';
 import { DebugPanelService } from '../core/config/debug-panel.service';
 import { FrontendConfig, FrontendConfigService } from '../core/config/frontend-config.service';
 import type { Position } from '../core/position/map.service';
-import { firstMapStands, textIsDrawn } from '../core/start/first-map';
+import { firstMapStands } from '../core/start/first-map';
 import { TextService } from '../core/text/text.service';
 import { mapSettings } from './map-settings';
 import { loadStyle } from './map-style';
@@ -144,7 +144,7 @@ export class MapFactory {
     void loadRenderer().catch(() => undefined);
     const basis = this.early ?? firstValueFrom(this.basis$());
     this.early = null;
-    return from(textIsDrawn().then(() => basis)).pipe(
+    return from(basis).pipe(
       switchMap(
         (basis) =>
           new Observable<MapboxMap>((subscriber) => {

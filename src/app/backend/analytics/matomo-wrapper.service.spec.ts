@@ -91,7 +91,7 @@ describe('analytics', () => {
     expect([matomo().useMatomo(), tracked()]).toEqual([false, ['trackEvent Jana a  ']]);
   });
 
-  it('changes nothing that the platform has not saved', () => {
+  it('changes nothing that the platform has not saved', async () => {
     matomo();
     signIn(JANA);
     profile(false);
@@ -105,7 +105,7 @@ describe('analytics', () => {
     matomo().setMatomoUsage(false); // a second tap while the first is on its way
     answer(500);
     expect(shown).toEqual([false, false, false]); // the switch goes back each time
-    expect(dialogs.opened).toEqual(['alert']);
+    await vi.waitFor(() => expect(dialogs.opened).toEqual(['alert']));
     matomo().setMatomoUsage(true);
     answer(200);
     expect(matomo().useMatomo()).toBe(true);

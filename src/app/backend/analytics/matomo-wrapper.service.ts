@@ -6,7 +6,6 @@ import { AccountScope } from '../../core/account/account-scope';
 import { CustomerTraces } from '../../core/account/customer-traces';
 import { AppConfig } from '../../core/config/app-config';
 import { Dialogs } from '../../core/dialog/dialogs';
-import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextService } from '../../core/text/text.service';
@@ -97,7 +96,7 @@ export class MatomoWrapperService {
         error: (error: unknown) => {
           this.isSaving = false;
           this.showFormer();
-          this.tellFailure(error);
+          void this.tellFailure(error);
         },
         complete: () => (this.isSaving = false),
       });
@@ -187,7 +186,7 @@ export class MatomoWrapperService {
       );
   }
 
-  private tellFailure(error: unknown): void {
+  private async tellFailure(error: unknown): Promise<void> {
     this.logger.reportToBackend(error, 'MatomoWrapperService.setMatomoUsage');
     const texts = this.injector.get(TextService);
     const fallback = {
@@ -197,7 +196,10 @@ export class MatomoWrapperService {
         'Es gab einen Fehler beim Aktualisieren der Einstellung. Probiere es später erneut.',
       ),
     };
-    const data = this.injector.get(ErrorMessageService).getErrorMessage(error, fallback);
+    const data = await import('../../core/errors/error-message.service').then(
+      (m) => this.injector.get(m.ErrorMessageService).getErrorMessage(error, fallback),
+      () => fallback,
+    );
     this.injector.get(Dialogs).openAlertDialog({ data });
   }
 }

@@ -1,5 +1,13 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { BehaviorSubject, distinctUntilChanged, map, Observable, Subscription } from 'rxjs';
+import {
+  BehaviorSubject,
+  distinctUntilChanged,
+  filter,
+  firstValueFrom,
+  map,
+  Observable,
+  Subscription,
+} from 'rxjs';
 
 import { LocationPermissionService } from '../device/location-permission.service';
 import { MapService, Position } from './map.service';
@@ -33,6 +41,16 @@ export class PositionService {
   getPosition(): Observable<Position | null> {
     this.start();
     return this.position$;
+  }
+
+  /** Once it is known; null where the person would have to be asked for permission. */
+  async findAllowed(): Promise<Position | null> {
+    // Fails in a browser that can't be asked.
+    const permission = await navigator.permissions
+      ?.query({ name: 'geolocation' })
+      .catch(() => null);
+    if (permission?.state !== 'granted') return null;
+    return firstValueFrom(this.getPosition().pipe(filter((position) => !!position)));
   }
 
   /** Null, too, while the device no longer knows. */

@@ -1,11 +1,15 @@
 import { Observable, of, ReplaySubject, take } from 'rxjs';
 
 const LONGEST_WAIT = 10_000;
-/** Longer than that the map waits for no text. */
+/** Longer than that nothing waits for the first text. */
 const PATIENCE = 1_000;
 
 const over$ = new ReplaySubject<void>(1);
 let wait$: Observable<void> = of(undefined);
+
+let isDrawn = true;
+let endText = () => undefined as void;
+let text = Promise.resolve();
 
 /** Whether this start leads to the map, as nearly every one does. */
 export const opensWithMap = () => ['', '#/', '#/home'].includes(location.hash);
@@ -13,6 +17,8 @@ export const opensWithMap = () => ['', '#/', '#/home'].includes(location.hash);
 /** Phone and network are the map's own until it stands. */
 export function expectFirstMap(): void {
   wait$ = over$.pipe(take(1));
+  isDrawn = false;
+  text = new Promise<void>((done) => (endText = done)).then(() => void (isDrawn = true));
   setTimeout(firstMapStands, LONGEST_WAIT);
 }
 
@@ -23,14 +29,13 @@ export function firstMapStands(): void {
 /** Emits once: then there is time for what nobody looks at. At once where no map is expected. */
 export const afterFirstMap$ = () => wait$;
 
-let text: Promise<unknown> = Promise.resolve();
+export const isTextDrawn = () => isDrawn;
 
 /** A map keeps a slow phone busy: what can be read at once is drawn before it. */
-export function drawBeforeMap(hasCome: Promise<unknown>): void {
-  const isDrawn = hasCome.then(
-    () => new Promise((done) => requestAnimationFrame(() => setTimeout(done))),
-  );
-  text = Promise.race([isDrawn, new Promise((done) => setTimeout(done, PATIENCE))]);
-}
+export const textIsDrawn = () =>
+  Promise.race([text, new Promise<void>((done) => setTimeout(done, PATIENCE))]);
 
-export const textIsDrawn = () => text;
+/** To be called once the page holds what can be read, or when there is nothing. */
+export function textStands(): void {
+  requestAnimationFrame(() => setTimeout(endText));
+}

@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   Component,
   computed,
   effect,
@@ -13,6 +14,7 @@ import { map, timer } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
+import { textStands } from '../../core/start/first-map';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ZenPublicTransportPlaceCardComponent } from '../stop-card/stop-card';
@@ -55,6 +57,9 @@ export class ZenPublicTransportBodyComponent {
   protected heights: readonly number[] = [];
 
   constructor() {
+    afterRenderEffect(() => {
+      if (!this.processing() && !this.listed().length) textStands();
+    });
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // Runs before the list gives way.
     effect(() => {

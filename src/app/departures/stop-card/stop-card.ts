@@ -12,6 +12,7 @@ import {
 
 import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
+import { textStands } from '../../core/start/first-map';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportPlaceCardDepartureComponent } from '../departure-card/departure-card';
 import { keepInPlace } from '../keep-in-place/keep-in-place';
@@ -69,6 +70,9 @@ export class ZenPublicTransportPlaceCardComponent {
       if (this.portion() >= this.nextDepartures().length) return;
       const later = setTimeout(() => this.portion.update((rows) => rows + PORTION));
       onCleanup(() => clearTimeout(later));
+    });
+    afterRenderEffect(() => {
+      if (!this.isLoading()) textStands();
     });
     effect(() => {
       const information = this.stop.information();

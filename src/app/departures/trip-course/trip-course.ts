@@ -14,13 +14,13 @@ import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { LoadState, newest } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
+import { lateService } from '../../core/start/late-service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import type { LineData } from '../../backend/places/line-data';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { DelayMark } from '../../ui-kit/delay-mark/delay-mark';
 import { typeIcon } from '../../ui-kit/type-icon/type-icon';
-import { SingleTicketService } from '../single-ticket/single-ticket.service';
 import type { NextDeparture } from '../state/next-departures';
 import { PublicTransportStationService } from '../state/public-transport-station.service';
 import { CourseStop, tripCourse } from '../state/trip-course';
@@ -43,7 +43,9 @@ import { COURSE_TEXTS } from './course-texts';
 export class TripCourse {
   private readonly logger = inject(LoggerService);
   private readonly stations = inject(PublicTransportStationService);
-  private readonly tickets = inject(SingleTicketService);
+  private readonly withTickets = lateService(() =>
+    import('../single-ticket/single-ticket.service').then((m) => m.SingleTicketService),
+  );
 
   readonly departure = input.required<NextDeparture>();
   /** The kind of screen on which the course stands. */
@@ -88,7 +90,8 @@ export class TripCourse {
 
   protected buy(to: CourseStop): void {
     const confirmation = this.host() === 'card' ? 'notice' : 'dialog';
-    this.tickets.buy({ from: this.departure(), to, confirmation });
+    const from = this.departure();
+    this.withTickets((tickets) => tickets.buy({ from, to, confirmation }));
   }
 
   private ask$(tripId: string) {

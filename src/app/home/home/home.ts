@@ -6,6 +6,7 @@ import {
   ElementRef,
   inject,
   linkedSignal,
+  signal,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -24,6 +25,8 @@ import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import { NavService } from '../../core/nav/nav.service';
 import { unchooseWithBack } from '../../core/overlays/open-overlays';
 import { PageHistory } from '../../core/nav/page-history';
+import { isTextDrawn, textIsDrawn, textStands } from '../../core/start/first-map';
+import { lateService } from '../../core/start/late-service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
@@ -31,7 +34,6 @@ import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { FavoritesComponent } from '../../places/favorites/favorites';
 import { ZenTaxiBodyComponent } from '../../taxi/taxi-body/taxi-body';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
-import { BookingCheckService } from '../booking-check/booking-check.service';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeActions } from '../home-actions/home-actions';
 import { HomeHeader } from '../home-header/home-header';
@@ -48,7 +50,6 @@ import { welcome } from './welcome';
 import { followRental } from '../state/follow-rental';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
-import { NearestStops } from '../state/nearest-stops';
 import { sheetContent } from '../state/sheet-content';
 import { zonesOfChosen } from '../state/zones-of-chosen';
 import { ParkingMode } from '../parking/parking-mode';
@@ -117,12 +118,16 @@ export default class HomeComponent {
   private readonly journeys = inject(JourneyDataService);
   private readonly modes = inject(HomeModes);
   private readonly nav = inject(NavService);
-  protected readonly bookingCheck = inject(BookingCheckService);
+  private readonly withBookingCheck = lateService(() =>
+    import('../booking-check/booking-check.service').then((m) => m.BookingCheckService),
+  );
   protected readonly bookings = inject(CurrentBookings);
   protected readonly selection = inject(HomeSelection);
   protected readonly here = inject(HomePosition);
 
-  protected readonly map = viewChild.required(MapboxMapComponent);
+  /** By its name in the template: it comes after what can be read. */
+  protected readonly map = viewChild<MapboxMapComponent>('map');
+  protected readonly showsMap = signal(isTextDrawn());
   private readonly sheet = viewChild.required(BottomSheetComponent);
   private readonly search = viewChild.required(HomePlaceSearch);
   /** By its name in the template: its file comes late. */
@@ -205,10 +210,8 @@ export default class HomeComponent {
   private readonly textSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
 
   constructor() {
-    const filter = this.filter();
-    if (filter && this.content() === 'transit' && !this.selection.place()) {
-      inject(NearestStops).expect(this.here.around(), filter, this.here.user());
-    }
+    if (this.content() !== 'transit') textStands();
+    void textIsDrawn().then(() => this.showsMap.set(true));
     this.nav.hideMainNavToolbar();
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.HOME);
     this.modes.count();
@@ -257,6 +260,10 @@ export default class HomeComponent {
 
   protected selectStationVehicle({ vehicle, station }: StationVehicleSelection): void {
     this.selection.selectVehicle(vehicleAtStation(vehicle, station), station);
+  }
+
+  protected checkBooking(vehicle: FreeFloatingVehicle): void {
+    this.withBookingCheck((check) => check.checkBookingState(vehicle));
   }
 
   protected goBack(): void {

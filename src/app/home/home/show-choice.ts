@@ -17,7 +17,7 @@ const TIME_TO_OPEN = 2_000;
 export function showChoice(
   selection: HomeSelection,
   sheet: Signal<BottomSheetComponent>,
-  map: Signal<MapboxMapComponent>,
+  map: Signal<MapboxMapComponent | undefined>,
   mode: Signal<ZenMode>,
 ): void {
   const { choice } = selection;
@@ -38,7 +38,7 @@ export function showChoice(
     if (chosen && laidFor && !laidFor.choice) list.scrolledBy = untracked(sheet).scrolledBy();
   });
   afterRenderEffect(() => {
-    const [chosen, canBeSeen, current] = [choice(), isLocated(), mode()];
+    const [chosen, canBeSeen, current] = [choice(), !!map() && isLocated(), mode()];
     sheet().covered();
     // As the sheet knows it: before that it would take a height of its own.
     const highest = sheet().maxHeight();
@@ -75,8 +75,8 @@ export function showChoice(
     const [place, vehicle] = [selection.place(), selection.vehicle()];
     const offset =
       offsetAboveSheet(covered, place?.otherMobilityTypes?.length) + belowSearchBar(covered);
-    if (vehicle) map().focusOnVehicle(vehicle, offset);
-    else if (place) map().focusOnPlace(place, offset);
+    if (vehicle) map()!.focusOnVehicle(vehicle, offset);
+    else if (place) map()!.focusOnPlace(place, offset);
   }
 
   /** Where little of the map is left, its middle lies too near to the search bar for a pin. */

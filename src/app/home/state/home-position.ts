@@ -26,7 +26,7 @@ import { afterFirstMap$ } from '../../core/start/first-map';
 /** Nobody who has tapped waits longer for the name of where he stands. */
 const PATIENCE = 1_000;
 
-const REGION: Position = {
+export const REGION: Position = {
   lat: AppConfig.DEFAULT_MAP_CENTER_LATITUDE,
   lng: AppConfig.DEFAULT_MAP_CENTER_LONGITUDE,
 };

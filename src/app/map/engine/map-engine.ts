@@ -2,6 +2,8 @@
 // loads it. Everybody else uses what this exports, after `loadRenderer`.
 import type * as Renderer from 'maplibre-gl';
 
+import { textIsDrawn } from '../../core/start/first-map';
+
 type Module = typeof Renderer & { readonly styleSheet: string };
 
 export type Map = Renderer.Map;
@@ -23,6 +25,11 @@ export function loadRenderer(): Promise<void> {
 
 async function load(): Promise<void> {
   const file = new URL(`assets/map/${MAP_RENDERER}`, document.baseURI).href;
+  // Fetched at once, but run only when nothing else is waited for
+  document.head.append(
+    Object.assign(document.createElement('link'), { rel: 'modulepreload', href: file }),
+  );
+  await textIsDrawn();
   const renderer = (await import(/* @vite-ignore */ file)) as Module;
   ({ AttributionControl, Map, Marker, Popup } = renderer);
 
