@@ -1,7 +1,16 @@
 import { restoreConfig } from './app/core/config/testing';
 
+type Listener = Parameters<Document['addEventListener']>;
+/** The app's own services listen as long as it runs. */
+let listeners: Listener[] = [];
+
 // Spec files share one process: nothing of one may leak into the next.
 beforeEach(() => {
+  const listen = document.addEventListener.bind(document);
+  vi.spyOn(document, 'addEventListener').mockImplementation((...listener: Listener) => {
+    listeners.push(listener);
+    listen(...listener);
+  });
   // Not before: what has ended may still have stored something.
   localStorage.clear();
   sessionStorage.clear();
@@ -9,6 +18,8 @@ beforeEach(() => {
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE');
 });
 afterEach(() => {
+  listeners.forEach((listener) => document.removeEventListener(...listener));
+  listeners = [];
   vi.useRealTimers();
   vi.restoreAllMocks();
   restoreConfig();
