@@ -105,6 +105,10 @@ const ROW = 48;
  * and lists of which less than a row is left. A sheet is opened first.
  */
 export async function lowScreenFaults(page: Page): Promise<string[]> {
+  // A sheet follows the screen one frame later.
+  await page.evaluate(
+    () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
+  );
   const grip = page.getByRole('button', { name: 'Inhalt ganz anzeigen', expanded: false });
   if (await grip.isVisible()) await grip.press('Enter');
   await page.waitForFunction(() =>

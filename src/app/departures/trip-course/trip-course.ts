@@ -26,6 +26,9 @@ import { PublicTransportStationService } from '../state/public-transport-station
 import { CourseStop, tripCourse } from '../state/trip-course';
 import { COURSE_TEXTS } from './course-texts';
 
+const loadTickets = () =>
+  import('../single-ticket/single-ticket.service').then((m) => m.SingleTicketService);
+
 /**
  * Where a trip goes, how far it is, and a ticket to each later stop. It is asked for once, when it
  * opens; its times follow the departure that it belongs to.
@@ -43,9 +46,7 @@ import { COURSE_TEXTS } from './course-texts';
 export class TripCourse {
   private readonly logger = inject(LoggerService);
   private readonly stations = inject(PublicTransportStationService);
-  private readonly withTickets = lateService(() =>
-    import('../single-ticket/single-ticket.service').then((m) => m.SingleTicketService),
-  );
+  private readonly withTickets = lateService(loadTickets);
 
   readonly departure = input.required<NextDeparture>();
   /** The kind of screen on which the course stands. */
@@ -82,6 +83,7 @@ export class TripCourse {
   );
 
   constructor() {
+    loadTickets().catch(() => undefined); // whoever looks at a course may buy one next
     const sheet = inject(BottomSheetComponent, { optional: true });
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // It may open below what can be seen of the sheet; its departure stays in sight.
