@@ -100,20 +100,25 @@ export async function largeTextFaults(page: Page): Promise<string[]> {
 /** What a finger needs to move a list, and an eye to read it. */
 const ROW = 48;
 
+/** It follows the screen, or a key, one frame later, and then moves for a moment. */
+async function sheetRests(page: Page): Promise<void> {
+  await page.evaluate(
+    () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
+  );
+  await page.waitForFunction(() =>
+    document.getAnimations().every(({ playState }) => playState !== 'running'),
+  );
+}
+
 /**
  * What cannot be used where the screen is low: controls outside of it that nothing scrolls into view,
  * and lists of which less than a row is left. A sheet is opened first.
  */
 export async function lowScreenFaults(page: Page): Promise<string[]> {
-  // A sheet follows the screen one frame later.
-  await page.evaluate(
-    () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
-  );
   const grip = page.getByRole('button', { name: 'Inhalt ganz anzeigen', expanded: false });
+  await sheetRests(page);
   if (await grip.isVisible()) await grip.press('Enter');
-  await page.waitForFunction(() =>
-    document.getAnimations().every(({ playState }) => playState !== 'running'),
-  );
+  await sheetRests(page);
   return page.evaluate((row) => {
     const page = document.documentElement;
     const above = (one: Element | null): Element[] =>
