@@ -7,7 +7,6 @@ const PATIENCE = 1_000;
 const over$ = new ReplaySubject<void>(1);
 let wait$: Observable<void> = of(undefined);
 
-let isDrawn = true;
 let endText = () => undefined as void;
 let text = Promise.resolve();
 
@@ -17,8 +16,7 @@ export const opensWithMap = () => ['', '#/', '#/home'].includes(location.hash);
 /** Phone and network are the map's own until it stands. */
 export function expectFirstMap(): void {
   wait$ = over$.pipe(take(1));
-  isDrawn = false;
-  text = new Promise<void>((done) => (endText = done)).then(() => void (isDrawn = true));
+  text = new Promise((done) => (endText = done));
   setTimeout(firstMapStands, LONGEST_WAIT);
 }
 
@@ -28,8 +26,6 @@ export function firstMapStands(): void {
 
 /** Emits once: then there is time for what nobody looks at. At once where no map is expected. */
 export const afterFirstMap$ = () => wait$;
-
-export const isTextDrawn = () => isDrawn;
 
 /** A map keeps a slow phone busy: what can be read at once is drawn before it. */
 export const textIsDrawn = () =>

@@ -25,7 +25,7 @@ import { ZenModeUtils } from '../../core/home-mode/zen-mode-utils';
 import { NavService } from '../../core/nav/nav.service';
 import { unchooseWithBack } from '../../core/overlays/open-overlays';
 import { PageHistory } from '../../core/nav/page-history';
-import { isTextDrawn, textIsDrawn, textStands } from '../../core/start/first-map';
+import { textIsDrawn, textStands } from '../../core/start/first-map';
 import { lateService } from '../../core/start/late-service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
@@ -127,7 +127,7 @@ export default class HomeComponent {
 
   /** By its name in the template: it comes after what can be read. */
   protected readonly map = viewChild<MapboxMapComponent>('map');
-  protected readonly showsMap = signal(isTextDrawn());
+  protected readonly showsMap = signal(false);
   private readonly sheet = viewChild.required(BottomSheetComponent);
   private readonly search = viewChild.required(HomePlaceSearch);
   /** By its name in the template: its file comes late. */
@@ -211,7 +211,10 @@ export default class HomeComponent {
 
   constructor() {
     if (this.content() !== 'transit') textStands();
-    void textIsDrawn().then(() => this.showsMap.set(true));
+    void textIsDrawn().then(() => {
+      this.showsMap.set(true);
+      textStands(); // nothing waits longer, also if he has gone elsewhere meanwhile
+    });
     this.nav.hideMainNavToolbar();
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.HOME);
     this.modes.count();
