@@ -82,8 +82,6 @@ async function openSecond(page: Page): Promise<Page> {
 }
 
 test.describe('while a second window is open', { tag: '@web' }, () => {
-  test.beforeEach(({ page }) => Station.atNoon(page));
-
   for (const [name, { prepare, begin, first, next }] of Object.entries(ORDERS)) {
     test(`${name} ends with its customer, and is nobody else's`, async ({ page }) => {
       await signIn(page, JANA);
