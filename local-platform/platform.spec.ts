@@ -1,6 +1,5 @@
 import type { ReceivedRequest } from './state/platform-state.ts';
 import { PASSWORD, usePlatform } from './testing.ts';
-import { localText } from './state/local-time.ts';
 import { morlen } from './town/index.ts';
 import { sourceSystemId } from './world/spots.ts';
 
@@ -61,9 +60,10 @@ describe('the local platform', () => {
   });
 
   it('does once what a browser asks for again because the connection broke', async () => {
+    await ask('PUT', '/platform/clock', { time: '2026-12-22T12:00:00+01:00' });
     const token = String((await login()).body['token']);
     const [startStopId, endStopId] = morlen().stops.map(sourceSystemId);
-    const ticket = { startStopId, endStopId, startLocalDateTime: localText(new Date()) };
+    const ticket = { startStopId, endStopId, startLocalDateTime: '2026-12-22T12:00:00' };
     const buy = () => rest('POST', 'bookings/customer/publicTransport', ticket, token);
     const bookings = async () =>
       (await rest<unknown[]>('GET', 'bookings/customer?mode=ALL', undefined, token)).body.length;

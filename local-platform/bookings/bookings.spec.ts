@@ -23,6 +23,18 @@ describe('rentals and bookings', () => {
 
   beforeEach(() => at('2026-12-22T12:00:00+01:00'));
 
+  it('knows a rented and a reserved bike, whatever stands beside them', async () => {
+    await at('2026-12-22T02:00:00+01:00'); // one bike is left at their station
+    const bikes = (await current(await session('wilma.sander@beispiel.de'))).filter(
+      ({ mobilityType }) => mobilityType === 'BIKE_SHARING',
+    );
+    expect(bikes.map(({ status }) => status).sort()).toEqual(['CONFIRMED', 'UNLOCKED']);
+    for (const { provider, bookingResourceId: id } of bikes) {
+      const { body } = await rest('GET', `freefloating/vehicle/${provider!.name}/${id}?${AROUND}`);
+      expect(body).toMatchObject({ id });
+    }
+  });
+
   it('lends a scooter to one customer, once his bank has agreed, and leaves it where he parks', async () => {
     const [jana, lotte] = [await session(), await session('lotte.sommer@beispiel.de')];
     const [vehicle] = await scooters();

@@ -8,7 +8,7 @@ import { isCrowded } from '../config/config.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { morlen, type Vehicle } from '../town/index.ts';
 import { position } from './spots.ts';
-import { vehiclesOf } from './station-vehicles.ts';
+import { ownVehiclesOf } from './station-vehicles.ts';
 
 const same = (one: string, other: string) => one.toUpperCase() === other.toUpperCase();
 
@@ -125,7 +125,7 @@ function stationVehicle(provider: string, id: string, now: Date): FreeFloatingVe
   const station = morlen().stations.find(
     (one) => same(one.provider, provider) && id.startsWith(`${one.id}-`),
   );
-  const vehicle = station && vehiclesOf(station, now).find((one) => one.id === id);
+  const vehicle = station && ownVehiclesOf(station, now).find((one) => one.id === id);
   if (!vehicle) return undefined;
   const { name, vehicleType, latitude, longitude, stateOfCharge, latestRange } = vehicle;
   const type = vehicleType as VehicleType;

@@ -58,9 +58,14 @@ export function stationVehicle(station: Station, n: number, now: Date): StationV
   };
 }
 
-/** Cars have their station; bikes come and go, and the first ones are always there first. */
-export function vehiclesOf(station: Station, now: Date): StationVehicle[] {
-  if (!hasVehicles(station)) return [];
-  const length = hasCars(station) ? station.capacity : morlen().occupancy(station, now).taken;
+/** All that have their place there. Whoever has reserved or rented one asks for it wherever it is. */
+export function ownVehiclesOf(station: Station, now: Date): StationVehicle[] {
+  const length = hasVehicles(station) ? station.capacity : 0;
   return Array.from({ length }, (_, n) => stationVehicle(station, n, now));
+}
+
+/** Those that stand there: cars always; bikes come and go, and the first ones are always there first. */
+export function vehiclesOf(station: Station, now: Date): StationVehicle[] {
+  const own = ownVehiclesOf(station, now);
+  return hasCars(station) ? own : own.slice(0, morlen().occupancy(station, now).taken);
 }
