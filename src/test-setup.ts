@@ -3,6 +3,8 @@ import { restoreConfig } from './app/core/config/testing';
 type Listener = Parameters<Document['addEventListener']>;
 /** The app's own services listen as long as it runs. */
 let listeners: Listener[] = [];
+/** Of requests without an answer, polls and notices: they would go on in somebody else's test. */
+let timers: number[] = [];
 
 // Spec files share one process: nothing of one may leak into the next.
 beforeEach(() => {
@@ -11,6 +13,14 @@ beforeEach(() => {
     listeners.push(listener);
     listen(...listener);
   });
+  for (const name of ['setTimeout', 'setInterval'] as const) {
+    const start = window[name].bind(window);
+    vi.spyOn(window, name).mockImplementation((...timer) => {
+      const id = start(...timer);
+      timers.push(id);
+      return id;
+    });
+  }
   // Not before: what has ended may still have stored something.
   localStorage.clear();
   sessionStorage.clear();
@@ -21,6 +31,8 @@ afterEach(() => {
   listeners.forEach((listener) => document.removeEventListener(...listener));
   listeners = [];
   vi.useRealTimers();
+  timers.forEach((timer) => clearTimeout(timer));
+  timers = [];
   vi.restoreAllMocks();
   restoreConfig();
 });

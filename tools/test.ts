@@ -6,6 +6,18 @@ delete process.env['PENDO_SETTINGS']; // the walks know Wendra's app
 
 let passed = 0;
 let failed = 0;
+/** What the tools say of failures stands at the end, where it is looked for. */
+const reports: string[] = [];
+
+function end(): never {
+  console.log([...reports, `${passed} passed, ${failed} failed`].join('\n'));
+  process.exit(failed ? 1 : 0);
+}
+// Who has seen enough gets to know what was wrong so far.
+process.on('SIGINT', () => {
+  failed ||= 1;
+  end();
+});
 
 async function check(name: string, command: string, ...args: string[]): Promise<boolean> {
   const { ok } = await step(name, command, args);
@@ -32,17 +44,24 @@ async function step(name: string, command: string, args: string[]) {
   const seconds = ((Date.now() - begin) / 1000).toFixed(0);
   console.log(`${outcome.ok ? '✓' : '✗'} ${name} (${seconds} s)`);
   // Also what went well only at its second try.
-  if (!outcome.ok || /\d+ flaky/.test(outcome.output)) console.log(outcome.output);
+  if (!outcome.ok || /\d+ flaky/.test(outcome.output)) reports.push(`\n${name}:`, outcome.output);
   return outcome;
 }
 
+// "minimal" names no test that has passed.
 await Promise.all([
   check('format', 'prettier', '--check', '--log-level=warn', '.'),
   check('lint', 'eslint', '.'),
   check('imports', 'tools/imports.ts'),
   check('types of platform, tools and walks', 'tsc', '--project', 'tsconfig.node.json'),
-  tests('platform tests', 'vitest', 'run', '--config', 'local-platform/vitest.config.ts'),
-  tests('app tests', 'ng', 'test', '--watch=false', '--no-progress'),
+  tests(
+    'platform tests',
+    'vitest',
+    'run',
+    '--config=local-platform/vitest.config.ts',
+    '--reporter=minimal',
+  ),
+  tests('app tests', 'ng', 'test', '--watch=false', '--no-progress', '--reporters=minimal'),
 ]);
 const built = await Promise.all([
   check('web build', 'tools/build.ts'),
@@ -53,5 +72,4 @@ if (built.every(Boolean)) {
   await tests('walks through the running app', 'playwright', 'test', '--reporter=dot');
 }
 
-console.log(`${passed} passed, ${failed} failed`);
-process.exit(failed ? 1 : 0);
+end();
