@@ -5,12 +5,8 @@ import { signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
-/** In the evening the bikes are elsewhere. */
-const NOON = '2026-12-22T12:00:00+01:00';
-
 /** A bike of the first station on the map, for a customer whose card nobody has checked yet. */
 async function chooseBike(page: Page) {
-  await new Platform(page).setClock(NOON);
   await signIn(page);
   const modes = page.getByRole('group', { name: 'Angebote' });
   await modes.getByRole('button', { name: 'Leihräder' }).click();

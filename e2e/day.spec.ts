@@ -50,7 +50,7 @@ async function addToProfile(page: Page, customer: string, data: object) {
   await page.request.put(`${REST}auth/userProfile`, { headers, data });
 }
 
-test.beforeEach(({ page }) => Station.atNoon(page));
+test.beforeEach(({ page }) => page.clock.install());
 
 test('a commuter: there by bus, back by scooter', async ({ page }) => {
   await payByDebit(page, NORA);

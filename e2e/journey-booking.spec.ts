@@ -13,15 +13,9 @@ import { expect, test } from './support/test';
 
 const LOTTE = 'lotte.sommer@beispiel.de';
 const NORA = 'nora.winter@beispiel.de';
-const NOON = '2026-12-22T12:00:00+01:00';
 /** Across the town, and to a village. */
 const IN_TOWN = 'from=51.6035,10.9561&to=51.64,10.97';
 const TO_VILLAGE = 'from=51.595,10.95&to=51.6961,10.99662';
-
-test.beforeEach(async ({ page }) => {
-  await page.clock.install({ time: new Date(NOON) });
-  await new Platform(page).setClock(NOON);
-});
 
 const dialog = (page: Page) => page.getByRole('dialog');
 const say = async (page: Page, text: string, button: string | RegExp = /./) => {

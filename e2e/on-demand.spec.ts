@@ -3,7 +3,7 @@ import { type Page } from '@playwright/test';
 import { stepBack } from './support/back';
 import { fillInLogin, JANA, signIn } from './support/customer';
 import { Platform } from './support/platform';
-import { driveNow, openRides, prepareRide, press } from './support/ride';
+import { openRides, prepareRide, press } from './support/ride';
 import { expect, test } from './support/test';
 
 const NORA = 'nora.winter@beispiel.de'; // has never booked a ride
@@ -27,8 +27,6 @@ async function chooseStop(page: Page, as: 'Startort' | 'Zielort') {
 }
 
 test.describe('an on-demand bus', { tag: '@everything' }, () => {
-  test.beforeEach(({ page }) => driveNow(page));
-
   test('is booked question by question, and cancelled again', async ({ page }) => {
     const platform = new Platform(page);
     await signIn(page, NORA);
@@ -193,6 +191,7 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     page,
   }) => {
     const platform = new Platform(page);
+    await page.clock.install();
     await platform.bookRide(5);
     await signIn(page, JANA);
     await openRides(page);

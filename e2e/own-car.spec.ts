@@ -7,13 +7,11 @@ import { expect, test } from './support/test';
 
 const LOTTE = 'lotte.sommer@beispiel.de';
 const MALTE = 'malte.brink@beispiel.de';
-/** A Tuesday; on the next day a neighbour has her car. */
-const NOON = '2026-12-22T12:00:00+01:00';
 
+/** On a Tuesday; on the next day a neighbour has her car. */
 async function begin(page: Page, customer = LOTTE) {
   const platform = new Platform(page);
-  await platform.setClock(NOON);
-  await page.clock.install({ time: new Date(NOON) });
+  await page.clock.install();
   await signIn(page, customer);
   await page.goto('#/tandro');
   await expect(page.getByRole('heading', { name: '22. Dezember 2026' })).toBeVisible();

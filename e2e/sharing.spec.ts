@@ -33,7 +33,6 @@ test('back from a vehicle leads to the same place in the list', async ({ page })
 
 test('stations that could not be loaded come by themselves', async ({ page }) => {
   const platform = new Platform(page);
-  await platform.setClock('2026-12-22T12:00:00+01:00'); // at night there may be none
   await platform.trouble({ path: '/corvane/rest/areainformation', status: 500 });
   await page.clock.install();
   await page.goto('#/home');

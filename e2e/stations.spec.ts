@@ -14,7 +14,7 @@ test.use({ hasTouch: true });
 const [SMALL, MEDIUM] = ['Volta Uno (MOR-S 964)', 'Marlo 3 (MOR-S 363)'];
 
 test('a car for Saturday: chosen, compared, booked, changed and cancelled', async ({ page }) => {
-  const station = await Station.atNoon(page);
+  const station = new Station(page);
   await signIn(page, JANA);
   await station.find('Stadtauto Erlengasse');
   await station.choose('Bis', '2026-12-27', '01:30');
@@ -50,7 +50,7 @@ test('a car for Saturday: chosen, compared, booked, changed and cancelled', asyn
 });
 
 test('two taps, a lost answer and an ended session make one booking', async ({ page }) => {
-  const station = await Station.atNoon(page);
+  const station = new Station(page);
   const platform = new Platform(page);
   await signIn(page, LOTTE);
   await station.find('Stadtauto Erlengasse');
@@ -70,7 +70,7 @@ test('two taps, a lost answer and an ended session make one booking', async ({ p
 });
 
 test('what is said of an order is covered by no other failure', async ({ page }) => {
-  const station = await Station.atNoon(page);
+  const station = new Station(page);
   await signIn(page, LOTTE);
   await station.find('Stadtauto Erlengasse');
   await station.press(SMALL, 'BUCHEN');
@@ -83,7 +83,7 @@ test('what is said of an order is covered by no other failure', async ({ page })
 });
 
 test('a car that somebody else is quicker to book goes from the list', async ({ page }) => {
-  const station = await Station.atNoon(page);
+  const station = new Station(page);
   await signIn(page, LOTTE);
   await station.find('Stadtauto Erlengasse');
   await expect(station.car(SMALL)).toBeVisible();
@@ -97,7 +97,8 @@ test('a car that somebody else is quicker to book goes from the list', async ({ 
 });
 
 test('a period is drawn with the finger, up to what is taken and not over it', async ({ page }) => {
-  const station = await Station.atNoon(page);
+  const station = new Station(page);
+  await page.clock.install();
   await signIn(page, LOTTE);
   await station.find('Stadtauto Erlengasse');
   await page.getByRole('button', { name: 'Zur Zeitleiste' }).click();
@@ -173,7 +174,7 @@ test(
   'a bike box whose answer was lost is not paid twice, though the app starts anew',
   { tag: '@everything' },
   async ({ page }) => {
-    const station = await Station.atNoon(page);
+    const station = new Station(page);
     await signIn(page, LOTTE);
     await page.getByRole('button', { name: 'Fahrradboxen' }).click();
     const boxes = page.locator('app-zen-sharing-place-wrapper');
@@ -199,7 +200,7 @@ test(
   'a bike box is booked and opened, and its PIN goes with its customer',
   { tag: '@everything' },
   async ({ page }) => {
-    const station = await Station.atNoon(page);
+    const station = new Station(page);
     await page.goto('#/home');
     await page.getByRole('button', { name: 'Fahrradboxen' }).click();
     const boxes = page.locator('app-zen-sharing-place-wrapper');

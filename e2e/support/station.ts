@@ -1,10 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 
-import { Platform } from './platform';
-
-/** A Tuesday at noon, for the browser and for the platform. */
-const NOON = '2026-12-22T12:00:01+01:00';
-
 /** Somebody who wants to book at a station. */
 export class Station {
   readonly sheet: Locator;
@@ -15,13 +10,6 @@ export class Station {
     this.page = page;
     this.sheet = page.locator('app-place-bottom-sheet-body');
     this.dialog = page.locator('.cdk-dialog-container');
-  }
-
-  /** Before the app starts. */
-  static async atNoon(page: Page): Promise<Station> {
-    await new Platform(page).setClock(NOON);
-    await page.clock.install({ time: new Date(NOON) });
-    return new Station(page);
   }
 
   async find(name: string): Promise<void> {
