@@ -166,7 +166,7 @@ test(
 
     await restart();
     await expect(open).toBeVisible();
-    expect(await vault()).toContain('sessionKey');
+    await expect.poll(vault).toContain('sessionKey');
     const ownTexts = await page.evaluate(() =>
       Object.entries(localStorage).filter(([key]) => !key.startsWith('pendo-shell/')),
     );
@@ -176,6 +176,6 @@ test(
     await page.getByRole('button', { name: 'Abmelden' }).click();
     await answer(page, 'Abmelden', 'Ok');
     await expect(page).toHaveURL(/#\/home/);
-    expect(await vault()).not.toContain('sessionKey');
+    await expect.poll(vault).not.toContain('sessionKey');
   },
 );

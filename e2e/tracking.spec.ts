@@ -152,6 +152,21 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await expect.poll(() => isRecording(page)).toBe(false);
   });
 
+  test('a consent that could not be stored is said so, and works at the next try', async ({
+    page,
+  }) => {
+    await signIn(page);
+    await page.goto('#/account/mobility-tracking');
+    await button(page, 'Tracking starten').click();
+    await page.getByRole('checkbox', { name: 'Ja, ich willige ein' }).check();
+    const trouble = { path: 'tracking/mobility', method: 'POST', status: 500, times: 1 };
+    await new Platform(page).trouble(trouble);
+    await button(page, 'Weiter').click();
+    await expect(page.getByText('Einwilligung konnte nicht gespeichert werden')).toBeVisible();
+    await button(page, 'Weiter').click();
+    await expect(page.getByRole('group', { name: 'Standortzugriff' })).toBeVisible();
+  });
+
   test('a consent whose answer is lost counts as taken back', async ({ page }) => {
     await signIn(page);
     await record(page);

@@ -8,14 +8,20 @@ export async function goToBank(page: Page): Promise<Page | FrameLocator> {
     return page.frameLocator('iframe[title=Browser]');
   }
   const [bank] = await Promise.all([page.waitForEvent('popup'), goOn.click()]);
+  await tellFocus(page, false);
   return bank;
 }
+
+/** Here every page believes to have the focus; the app behind the bank's window has none. */
+const tellFocus = (page: Page, hasFocus: boolean) =>
+  page.evaluate((answer) => void (document.hasFocus = () => answer), hasFocus);
 
 /** Without an answer to its question. */
 export async function leaveBank(page: Page, bank: Page | FrameLocator): Promise<void> {
   await bank.getByRole('link', { name: 'Bestätigen' }).waitFor();
-  if ('close' in bank) await bank.close();
-  else await page.getByRole('button', { name: 'Schließen' }).click();
+  if (!('close' in bank)) return page.getByRole('button', { name: 'Schließen' }).click();
+  await tellFocus(page, true);
+  await bank.close();
 }
 
 /** Whatever was booked goes on. */

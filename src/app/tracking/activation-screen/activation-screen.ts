@@ -167,7 +167,8 @@ export class MobilityTrackingActivationScreenComponent {
 
   private async storeConsent(): Promise<boolean> {
     try {
-      return await this.steps.accept();
+      await this.steps.accept();
+      return true;
     } catch (error) {
       if (error instanceof LoginLeft || this.isLeft) return false;
       this.snackbar.openAlert(

@@ -36,8 +36,8 @@ export class ActivationSteps {
     return isSensing === null ? LOCATION : NOTIFICATION;
   }
 
-  /** Whether the platform has it, also when only its answer was lost. */
-  async accept(): Promise<boolean> {
+  /** Fails unless the platform has it, be it that only its answer was lost. */
+  async accept(): Promise<void> {
     const settings = await firstValueFrom(
       this.tracking
         .setMobilitySettings$({ privacyAccepted: true })
@@ -49,7 +49,7 @@ export class ActivationSteps {
           ),
         ),
     );
-    return settings.privacyAccepted;
+    if (!settings.privacyAccepted) throw new Error('not stored');
   }
 
   /** Asks the phone's owner where it is missing. */
