@@ -6,6 +6,8 @@ export default defineConfig({
   test: {
     include: ['{local-platform,tools}/**/*.spec.ts'],
     globals: true,
-    testTimeout: 30_000, // the first request of a file builds the town
+    // The first request of a file builds the town: on a busy machine that takes its time.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
   },
 });
