@@ -1,6 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 
 import type { Language } from '../../src/app/core/text/language';
+import { subscriptionNames } from '../tickets/offers.ts';
+import { fleetProviders } from '../town/places/fleet.ts';
 
 /** A text by its key, in each language; German only where it differs from the app's own. */
 export type Texts = Record<string, Partial<Record<Language, string>>>;
@@ -13,14 +15,24 @@ export const textFiles = (): Texts[] =>
     .filter((name) => name.endsWith('.json'))
     .map((name) => JSON.parse(readFileSync(new URL(name, folder), 'utf8')) as Texts);
 
+/** What the app puts into keys: a text for all of them has "[PROVIDER]" or "[TICKET]" in its place. */
+const names: Readonly<Record<string, () => readonly string[]>> = {
+  '[PROVIDER]': () => fleetProviders,
+  '[TICKET]': subscriptionNames,
+};
+/** Some keys have them in capitals, some don't. */
+const spellings = (name: string) => [name, name.toUpperCase(), name.toLowerCase()];
+
 /** Empty for a language that nobody has translated the app into. */
 export function textTable(language: string): Record<string, string> {
-  const table: Record<string, string> = {};
-  for (const texts of textFiles()) {
-    for (const [key, text] of Object.entries(texts)) {
-      const own = text[language as Language];
-      if (own !== undefined) table[key] = own;
-    }
+  const [own, forAll]: Record<string, string>[] = [{}, {}];
+  for (const [key, texts] of textFiles().flatMap((file) => Object.entries(file))) {
+    const text = texts[language as Language];
+    if (text === undefined) continue;
+    const mark = /\[.+\]/.exec(key)?.[0];
+    if (!mark) own[key] = text;
+    else
+      for (const name of names[mark]().flatMap(spellings)) forAll[key.replace(mark, name)] = text;
   }
-  return table;
+  return { ...forAll, ...own };
 }

@@ -117,6 +117,9 @@ const readyMadeOffers = (now: Date): TicketType[] => [
   }),
 ];
 
+export const subscriptionNames = (): string[] =>
+  readyMadeOffers(new Date()).flatMap((one) => (one.subscription ? [one.ticketName] : []));
+
 const listOf = remembers(() => ({ offers: null as TicketType[] | null }));
 
 export function offersOf(state: PlatformState): TicketType[] {

@@ -25,6 +25,8 @@ const FLEETS: readonly [provider: string, type: VehicleType, count: number][] = 
   ['tier-bike', 'BIKE_SHARING', 40],
   ['lime-bike', 'BIKE_SHARING', 40],
 ];
+/** As the platform writes them. */
+export const fleetProviders: readonly string[] = FLEETS.map(([provider]) => provider);
 const HOUR = 3_600_000;
 const RIDE = 0.2; // hours in which it is nobody else's
 const RIDES_A_CHARGE = 7;

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { effect, inject, Injectable } from '@angular/core';
 import type { StyleSpecification } from 'maplibre-gl';
 import {
   catchError,
@@ -62,6 +62,11 @@ export class MapFactory {
     this.debugPanel.getUseMapCaching$().subscribe((use) => {
       this.useCaching = use;
       if (!use) this.homeIsOver$.next();
+    });
+    // The texts may come when the map that stays already stands.
+    effect(() => {
+      const name = this.name();
+      this.homeElement.querySelector('canvas')?.setAttribute('aria-label', name);
     });
   }
 
@@ -170,6 +175,10 @@ export class MapFactory {
     );
   }
 
+  private name(): string {
+    return this.texts.getText('HOME_TITLE', 'Karte');
+  }
+
   private build(
     container: HTMLElement,
     { config, style }: Basis,
@@ -177,7 +186,7 @@ export class MapFactory {
     center?: Position | null,
   ): Promise<MapboxMap> {
     const { minZoom, maxZoom } = mapSettings(config, isHome);
-    const title = this.texts.getText('HOME_TITLE', 'Karte');
+    const title = this.name();
     const sources = this.texts.getText('MAP_SOURCES', 'Quellen der Karte');
     const view = this.startView(center);
     return MapboxMap.create({ container, style, title, sources, minZoom, maxZoom, ...view });

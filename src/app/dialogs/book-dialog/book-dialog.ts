@@ -17,7 +17,10 @@ import type { BookDialogData, BookDialogResult } from './open-book-dialog';
     <form name="bookingConfirmDialog" novalidate (submit)="$event.preventDefault(); confirm()">
       @if (asksForDistance) {
         <app-form-field
-          label="Geplante Fahrtstrecke in km (max. 100)"
+          [label]="
+            'PLACE_SHARING_STATION_BOOK_DIALOG_DISTANCE'
+              | text: 'Geplante Fahrtstrecke in km (max. 100)'
+          "
           [inputId]="inputId"
           [hasError]="showError()"
         >
