@@ -9,7 +9,7 @@ export async function fillInLogin(page: Page, username: string, password = PASSW
   const form = page.locator('form[name=loginForm]').last();
   await form.locator('input[type=email]').fill(username);
   await form.locator('input[type=password]').fill(password);
-  await form.getByRole('button', { name: 'Anmelden' }).click();
+  await form.getByRole('button', { name: /Anmelden|Sign in/ }).click();
 }
 
 export async function signIn(page: Page, username = JANA) {
