@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { signIn } from './support/customer';
+import { Platform } from './support/platform';
 import { Rider, rentalsOf } from './support/rider';
 import { Station } from './support/station';
 import { TAXI } from './support/taxi';
@@ -89,4 +90,14 @@ test('a nextbike is rented and parked without a German word', async ({ page }) =
   await rider.answer('The vehicle is parked.', 'OK');
   await expect(rider.sheet).toContainText('Close the frame lock by hand');
   expect(await rider.sheet.innerText()).not.toMatch(GERMAN);
+});
+
+test('a voice calls the map by its English name, also when that comes after the map', async ({
+  page,
+}) => {
+  const answer = await new Platform(page).hold('**/lang/en');
+  await page.goto('#/home');
+  await expect(page.getByRole('region', { name: 'Karte', exact: true })).toBeVisible();
+  answer();
+  await expect(page.getByRole('region', { name: 'Map', exact: true })).toBeVisible();
 });
