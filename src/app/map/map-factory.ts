@@ -179,13 +179,14 @@ export class MapFactory {
     return this.texts.getText('HOME_TITLE', 'Karte');
   }
 
-  private build(
+  private async build(
     container: HTMLElement,
     { config, style }: Basis,
     isHome: boolean,
     center?: Position | null,
   ): Promise<MapboxMap> {
     const { minZoom, maxZoom } = mapSettings(config, isHome);
+    await loadRenderer(); // the texts may come meanwhile
     const title = this.name();
     const sources = this.texts.getText('MAP_SOURCES', 'Quellen der Karte');
     const view = this.startView(center);
