@@ -100,6 +100,8 @@ export class PaymentWindow implements PaymentPage {
           'Bestätige Deine Zahlung in dem Fenster, das sich dafür öffnet. Danach geht es hier weiter. Falls Du es nicht siehst, öffne die Seite erneut.',
         ),
         confirmText: this.text.transform('PAYMENT_WINDOW_SHOW_AGAIN', 'Seite erneut öffnen'),
+        // It ends the payment: "back" could lead to the bank's page.
+        abortText: this.text.transform('LOGPAY_3D_SECURE_DIALOG_BUTTON_ABORT', 'Abbrechen'),
         confirmButtonType: 'ternary',
         onConfirm: showAgain,
       },
