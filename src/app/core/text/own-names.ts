@@ -1,0 +1,22 @@
+/**
+ * What the German defaults call the tenant's app and, within a sentence, himself. Neither an address nor
+ * a name alone, as of a provider, means them.
+ */
+const OWN_NAMES =
+  /(?<![\w/.@-])(?:(Pendo|Corvane|fenwo|zubra|dalvo)|(?<=(?:^|\s)[a-zäöü]+,? )(?:Wendra|Kostel|DALVO))\b(?![\w-]*(?:[/@]|\.\w))/g;
+/** The only one of them that has an article. */
+const ARTICLE = /den (?=Corvane)|m(?= Corvane)/;
+/** Texts about the offers of partners, who keep their names. */
+const OF_PARTNER = /BRENKO|BRISKO/;
+
+/** A German default as this tenant's customers read it. */
+export function withOwnNames(
+  { APP_NAME, TENANT_NAME }: Readonly<Record<'APP_NAME' | 'TENANT_NAME', string>>,
+  key: string,
+  text: string | null,
+): string | null {
+  if (!text || OF_PARTNER.test(key)) return text;
+  return text
+    .replace(ARTICLE, '')
+    .replace(OWN_NAMES, (_, app?: string) => (app ? APP_NAME : TENANT_NAME));
+}
