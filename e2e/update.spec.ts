@@ -74,6 +74,24 @@ test.describe('a new version', { tag: '@web' }, () => {
     await expect(page.locator('body.new')).toBeVisible();
   });
 
+  test('gives way to the former one, put back as the README says', async ({ page }) => {
+    test.slow(); // the app looks for news three times, each time late
+    // At rest: before that the worker may forget the former one, and would take it for a newer.
+    const tasks = () => page.evaluate(async () => (await fetch('ngsw/state')).text());
+    await expect.poll(tasks, { timeout: 60_000 }).toMatch(/Task queue:\s+Debug log/);
+    await page.reload();
+    await page.getByRole('button', { name: 'Neu laden' }).click();
+    await expect(page.locator('body.new')).toBeVisible();
+
+    cpSync('dist/web/index.html', `${site}/index.html`);
+    const versions = JSON.parse(readFileSync('dist/web/ngsw.json', 'utf8'));
+    writeFileSync(`${site}/ngsw.json`, JSON.stringify({ ...versions, timestamp: 1 }));
+    await page.reload();
+    await page.getByRole('button', { name: 'Neu laden' }).click();
+    await expect(page.locator('body.new')).toBeHidden();
+    await expect(page.getByRole('link', { name: 'Verbindung' })).toBeVisible();
+  });
+
   test('comes at once when the reload is forced', async ({ page }) => {
     await page.evaluate(() => (location.hash = '#/about'));
     await page.getByRole('tab', { name: 'Versionsinformationen' }).click();
