@@ -75,7 +75,6 @@ test.describe('a new version', { tag: '@web' }, () => {
   });
 
   test('gives way to the former one, put back as the README says', async ({ page }) => {
-    test.slow(); // the app looks for news three times, each time late
     // At rest: before that the worker may forget the former one, and would take it for a newer.
     const tasks = () => page.evaluate(async () => (await fetch('ngsw/state')).text());
     await expect.poll(tasks, { timeout: 60_000 }).toMatch(/Task queue:\s+Debug log/);
