@@ -83,6 +83,13 @@ describe('the frame offers', () => {
     });
   }
 
+  it('no tariffs where there are none', () => {
+    useConfig({ HAS_TARIF: false });
+    const words = wordsOf(draw(SideMenu, [JANA]), 'nav a');
+    expect(words).toContain('Kostenkontrolle');
+    expect(words).not.toContain('Tarife');
+  });
+
   it('nothing that the tenant has switched off', () => {
     useConfig({
       HAS_ACCOUNT_SYSTEM: false,

@@ -41,10 +41,14 @@ const MY = 'Favoriten, Coupons, Kostenkontrolle, Tarif';
 const MORE = 'Hilfe, Kontakt, Über, Account löschen, Impressum, Nutzungsbedingungen, Datenschutz';
 
 describe('the account menu', () => {
-  it('asks for no way to pay where there is none, and leads to bookings that nothing else does', () => {
+  it('asks for no way to pay where there is none, and leads to what nothing else leads to', () => {
     const newcomer = { session: { ...JANA, paymentMethod: null }, isPaymentConfigured: false };
-    const [my, account] = seen(newcomer, { HAS_PAYMENT_METHOD: false, SHOW_BOOKING_ON_NAV: false });
-    expect(my).toBe(MY.replace('Favoriten', 'Favoriten, Meine Buchungen'));
+    const [my, account] = seen(newcomer, {
+      HAS_PAYMENT_METHOD: false,
+      HAS_TICKET_NAVIGATION: false,
+      SHOW_BOOKING_ON_NAV: false,
+    });
+    expect(my).toBe(MY.replace('Favoriten', 'Favoriten, Meine Buchungen, Meine Tickets'));
     expect(account).toBe('Persönliche Daten, Führerschein, Benachrichtigungen');
   });
 

@@ -1,5 +1,6 @@
 import progressIcon from '@material-symbols/svg-400/outlined/hourglass.svg';
 import costIcon from '@material-symbols/svg-400/outlined/payments.svg';
+import ticketIcon from '@material-symbols/svg-400/outlined/confirmation_number.svg';
 import cardIcon from '@material-symbols/svg-400/outlined/credit_card.svg';
 import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
 import checkIcon from '@material-symbols/svg-400/outlined/check.svg';
@@ -100,6 +101,13 @@ const MY: readonly MenuRow[] = [
     link: '/bookings',
   },
   {
+    textKey: 'MAIN_NAV_TICKETS',
+    text: 'Meine Tickets',
+    icon: ticketIcon,
+    shown: () => !Offers.ticketsInNav(),
+    link: '/tickets',
+  },
+  {
     textKey: 'ACCOUNT_COUPONS',
     text: 'Coupons',
     icon: couponIcon,
@@ -117,7 +125,7 @@ const MY: readonly MenuRow[] = [
     textKey: 'ACCOUNT_TARIFF',
     text: 'Tarif',
     icon: tariffIcon,
-    shown: (state) => isPrivate(state) && AppConfig.HAS_TARIF && Offers.costsAndTariffs(),
+    shown: (state) => isPrivate(state) && Offers.tariffs(),
     link: '/tarif',
   },
   {

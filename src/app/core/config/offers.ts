@@ -13,9 +13,11 @@ export const Offers = {
   /** Where a customer finds his tickets, or buys some. */
   ticketPage: () => (Offers.ticketShop() ? '/ticketshop' : '/tickets'),
 
-  /** Tabs and menu lead to what is booked; otherwise the account does. */
+  /** Tabs and menu lead to what is booked; otherwise the account does. The same with tickets. */
   bookingsInNav: () => AppConfig.SHOW_BOOKING_ON_NAV,
+  ticketsInNav: () => AppConfig.HAS_TICKET_NAVIGATION,
   costsAndTariffs: () => AppConfig.SHOW_COST_CONTROL_AND_TARIFF_SCREEN,
+  tariffs: () => AppConfig.HAS_TARIF && Offers.costsAndTariffs(),
   coupons: () => AppConfig.SHOW_COUPONS_SCREEN,
 
   /** Customers pay through the app. Otherwise none is asked for a way to pay. */

@@ -3,7 +3,6 @@ import journeyIcon from '@material-symbols/svg-400/outlined/directions.svg';
 import ticketsIcon from '@material-symbols/svg-400/outlined/transit_ticket.svg';
 
 import { AppSession } from '../../backend/session/app-session';
-import { AppConfig } from '../../core/config/app-config';
 import { Offers } from '../../core/config/offers';
 import { NavService } from '../../core/nav/nav.service';
 import bookingsIcon from '../../ui-kit/icon/bookings.svg';
@@ -46,7 +45,7 @@ export const TABS: readonly Tab[] = [
     route: (nav) => (nav.checkedIn() ? '/e-tarif' : Offers.ticketPage()),
     areas: ['ticketshop', 'tickets', 'e-tarif'],
     // Where none are sold, a visitor has none.
-    shown: (session) => AppConfig.HAS_TICKET_NAVIGATION && (Offers.ticketShop() || !!session),
+    shown: (session) => Offers.ticketsInNav() && (Offers.ticketShop() || !!session),
   },
   {
     textKey: 'NAV_BOTTOM_SHEET_MAP',

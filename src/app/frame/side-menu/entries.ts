@@ -44,7 +44,7 @@ const costs: Shown = (session) =>
   (session?.customerType !== 'BUSINESS' || role('CONTROLLING_CUSTOMER')(session));
 
 /** Where none are sold. Wide screens don't have the tab. */
-const tabLeadsToTickets = () => AppConfig.HAS_TICKET_NAVIGATION && !Offers.ticketShop();
+const tabLeadsToTickets = () => Offers.ticketsInNav() && !Offers.ticketShop();
 
 const entry = (
   textKey: string,
@@ -84,7 +84,13 @@ const MINE: readonly MenuEntry[] = [
   ),
   entry('MAIN_NAV_TANDRO', 'Mein Tandro', carIcon, 'tandro', role('TANDRO_USER')),
   entry('MAIN_NAV_COST_CONTROL', 'Kostenkontrolle', barChartIcon, 'costcontrol', costs),
-  entry('MAIN_NAV_TARIFFS', 'Tarife', tariffIcon, 'tarif', costs),
+  entry(
+    'MAIN_NAV_TARIFFS',
+    'Tarife',
+    tariffIcon,
+    'tarif',
+    (session) => Offers.tariffs() && costs(session),
+  ),
   entry('MAIN_NAV_FAVORITES', 'Favoriten', heartIcon, 'favorites'),
   entry(
     'MAIN_NAV_COUPONS',

@@ -15,10 +15,12 @@ import { Icon } from '../../ui-kit/icon/icon';
   imports: [Icon, SanitizePipe, TextPipe],
   template: `
     <h2 class="section-title">{{ 'FEEDBACK_CONTACT_HEADER' | text: 'Wir sind für Dich da' }}</h2>
-    <p
-      class="secondary"
-      [innerHTML]="'FEEDBACK_CONTACT_SUB_HEADER' | text: 'Service-Hotline' | sanitize"
-    ></p>
+    @if (phoneNumbers().length) {
+      <p
+        class="secondary"
+        [innerHTML]="'FEEDBACK_CONTACT_SUB_HEADER' | text: 'Service-Hotline' | sanitize"
+      ></p>
+    }
     <ul class="rows">
       @for (number of phoneNumbers(); track number) {
         <li>
