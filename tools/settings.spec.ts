@@ -52,6 +52,9 @@ it("gives a new tenant the platform's defaults, and nobody else's features and p
   const { deployment, name, color } = await read({ ...TENANT, ...INSTALLATION });
   expect(deployment).toMatchObject({ HAS_DEEP_INTEGRATION: [], SURVEY_URL: '', ...INSTALLATION });
   expect([name, color]).toEqual(['Flussau mobil', '#00665e']);
+  const told = vi.mocked(console.log).mock.calls.join('\n');
+  expect(told).toContain('TARIFF_RULES_URL (HAS_TICKET_NAVIGATION is on)');
+  expect(told).not.toContain('HAS_BRENKO_TARIFF');
 });
 
 it('names all that is misspelt, of another kind or missing at once', async () => {

@@ -41,6 +41,16 @@ const WITH: Readonly<Partial<Record<Key, Key>>> = {
   MOBILITY_SERVICE_EMAIL_ADDRESS: 'HAS_BRENKO_TARIFF',
 };
 
+/** What is switched on has a link there, if there is an address. */
+const LINKED_BY: Readonly<Partial<Record<Key, Key>>> = {
+  TARIFF_RULES_URL: 'HAS_TICKET_NAVIGATION',
+  CAR_SHARE_URL: 'HAS_TARIF',
+  BRISKO_URL: 'HAS_TARIF',
+  BRENKO_TERMS_URL: 'HAS_BRENKO_TARIFF',
+  BRENKO_REGISTRATION_URL: 'HAS_BRENKO_TARIFF',
+  DRIVER_LICENSE_TERMS_OF_USE_LINK: 'HAS_DRIVING_LICENSE_CHECK',
+};
+
 /** What else it brings along, in a folder "public" beside the file. */
 const picturesOf = (tenant: string) => [
   'assets/icons/icon.svg',
@@ -111,6 +121,10 @@ export async function readSettings(file: string): Promise<Installation> {
 
   const left = (Object.keys(deployment) as Key[]).filter((key) => !(key in given));
   if (left.length) console.log(`not in ${file}, so the app has none: ${left.join(', ')}`);
+  const wanted = (Object.keys(LINKED_BY) as Key[])
+    .filter((key) => !(key in given) && all[LINKED_BY[key]!])
+    .map((key) => `${key} (${LINKED_BY[key]} is on)`);
+  if (wanted.length) console.log(`with an address the app would lead to: ${wanted.join(', ')}`);
   return {
     deployment: {
       ...pick(known, isOwn ? (Object.keys(tenant) as Key[]) : []),

@@ -4,8 +4,11 @@ import { AppConfig } from '../../core/config/app-config';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 
-const MAIL = AppConfig.MOBILITY_SERVICE_EMAIL_ADDRESS;
+const MAIL = AppConfig.MOBILITY_SERVICE_EMAIL_ADDRESS || AppConfig.HOTLINE_EMAIL_ADDRESS;
 const MAIL_LINK = `<a href="mailto:${MAIL}">${MAIL}</a>`;
+/** The sentence that leads to a page, if there is one. */
+const leading = (page: string, text: string, link: string) =>
+  page && ` ${text} <a href="${page}">${link}</a>.`;
 
 /** A tariff for the customers of an electricity supplier: it is activated by mail. */
 @Component({
@@ -23,19 +26,21 @@ const MAIL_LINK = `<a href="mailto:${MAIL}">${MAIL}</a>`;
             : mail
       }}
     </p>
-    <p>
-      <strong>{{
-        'COST_CONTROL_BRISKO_NOT_ALREADY_CLIENT_HEADER'
-          | text: 'Du möchtest DALVO-Stromkunde werden?'
-      }}</strong>
-      {{
-        'COST_CONTROL_BRISKO_NOT_ALREADY_CLIENT_TEXT'
-          | text: 'Dann wechsle ganz einfach und bequem über unseren Online-Tarifrechner.'
-      }}
-      <a [href]="'COST_CONTROL_BRISKO_LINK' | text: link" target="_blank" rel="noopener">{{
-        'COST_CONTROL_BRISKO_CHANGE_NOW' | text: 'Jetzt wechseln!'
-      }}</a>
-    </p>
+    @if ('COST_CONTROL_BRISKO_LINK' | text: link; as page) {
+      <p>
+        <strong>{{
+          'COST_CONTROL_BRISKO_NOT_ALREADY_CLIENT_HEADER'
+            | text: 'Du möchtest DALVO-Stromkunde werden?'
+        }}</strong>
+        {{
+          'COST_CONTROL_BRISKO_NOT_ALREADY_CLIENT_TEXT'
+            | text: 'Dann wechsle ganz einfach und bequem über unseren Online-Tarifrechner.'
+        }}
+        <a [href]="page" target="_blank" rel="noopener">{{
+          'COST_CONTROL_BRISKO_CHANGE_NOW' | text: 'Jetzt wechseln!'
+        }}</a>
+      </p>
+    }
     <p>
       {{
         'COST_CONTROL_BRISKO_ACTIVATE_TEXT'
@@ -72,8 +77,8 @@ export class BrenkoTariffComponent {
   protected content(): string {
     return this.text.transform(
       'COST_CONTROL_BRENKO_CONTENT_HTML',
-      `<p>Der Buchungszeitraum beginnt bzw. endet jeweils zur vollen Viertelstunde. Die erste Stunde wird voll berechnet. Jede weitere Stunde im halbstündlichen Takt. Die Rechnung wird Dir von BRENKO per E-Mail monatlich zugeschickt. Weitere Details entnimmst Du bitte <a href="${AppConfig.BRENKO_TERMS_URL}">den AGBs unseres Partners BRENKO</a>.</p>
-<p>Für das eCarsharing benötigst Du eine dalvo-Kundenkarte. Solltest Du noch keine besitzen, so sende uns bitte eine E-Mail an ${MAIL_LINK}. Um Dich bei BRENKO für das eCarsharing anzumelden, registriere Dich bitte <a href="${AppConfig.BRENKO_REGISTRATION_URL}">hier</a>.</p>`,
+      `<p>Der Buchungszeitraum beginnt bzw. endet jeweils zur vollen Viertelstunde. Die erste Stunde wird voll berechnet. Jede weitere Stunde im halbstündlichen Takt. Die Rechnung wird Dir von BRENKO per E-Mail monatlich zugeschickt.${leading(AppConfig.BRENKO_TERMS_URL, 'Weitere Details entnimmst Du bitte', 'den AGBs unseres Partners BRENKO')}</p>
+<p>Für das eCarsharing benötigst Du eine dalvo-Kundenkarte. Solltest Du noch keine besitzen, so sende uns bitte eine E-Mail an ${MAIL_LINK}.${leading(AppConfig.BRENKO_REGISTRATION_URL, 'Um Dich bei BRENKO für das eCarsharing anzumelden, registriere Dich bitte', 'hier')}</p>`,
     );
   }
 }

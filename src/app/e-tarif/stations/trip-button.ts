@@ -54,5 +54,7 @@ export class TripButtonComponent {
     if (this.canPress()) this.pressed.emit();
   }
 
-  protected readonly disclaimer = `Mit dem Kauf des Tickets akzeptierst Du die Tarifbestimmungen des Verkehrsverbunds. Diese findest Du <a href="${AppConfig.TARIFF_RULES_URL}" target="_blank" rel="noopener">hier</a>.`;
+  protected readonly disclaimer =
+    AppConfig.TARIFF_RULES_URL &&
+    `Mit dem Kauf des Tickets akzeptierst Du die Tarifbestimmungen des Verkehrsverbunds. Diese findest Du <a href="${AppConfig.TARIFF_RULES_URL}" target="_blank" rel="noopener">hier</a>.`;
 }

@@ -196,7 +196,9 @@ export class TicketShopComponent {
 
   protected readonly defaultZone = AppConfig.TICKETSHOP_DEFAULT_ZONE;
   protected readonly hotline = AppConfig.HOTLINE_EMAIL_ADDRESS;
-  protected readonly disclaimer = `Mit dem Kauf des Tickets akzeptierst Du die Tarifbestimmungen des Verkehrsverbunds. Diese findest Du <a href="${AppConfig.TARIFF_RULES_URL}" target="_blank" rel="noopener">hier</a>.`;
+  protected readonly disclaimer =
+    AppConfig.TARIFF_RULES_URL &&
+    `Mit dem Kauf des Tickets akzeptierst Du die Tarifbestimmungen des Verkehrsverbunds. Diese findest Du <a href="${AppConfig.TARIFF_RULES_URL}" target="_blank" rel="noopener">hier</a>.`;
   protected readonly mobilityTypeFilter = MobilityTypeFilter.onlyPublicTransport();
   protected readonly icons = {
     place: { svg: placeIcon },
