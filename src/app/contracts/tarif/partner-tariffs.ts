@@ -15,18 +15,19 @@ const leading = (page: string, text: string, link: string) =>
   selector: 'app-brisko-tariff',
   imports: [TextPipe],
   template: `
-    <p>
-      <strong>{{
-        'COST_CONTROL_BRISKO_ALREADY_CLIENT_HEADER' | text: 'Du bist bereits Stromkunde der DALVO?'
-      }}</strong>
-      {{
-        'COST_CONTROL_BRISKO_ALREADY_CLIENT_TEXT'
-          | text
-            : 'Dann sende uns Deine Kundennummer an [[1]], damit wir Brisko für Dich aktivieren.'
-            : mail
-      }}
-    </p>
     @if ('COST_CONTROL_BRISKO_LINK' | text: link; as page) {
+      <p>
+        <strong>{{
+          'COST_CONTROL_BRISKO_ALREADY_CLIENT_HEADER'
+            | text: 'Du bist bereits Stromkunde der DALVO?'
+        }}</strong>
+        {{
+          'COST_CONTROL_BRISKO_ALREADY_CLIENT_TEXT'
+            | text
+              : 'Dann sende uns Deine Kundennummer an [[1]], damit wir Brisko für Dich aktivieren.'
+              : mail
+        }}
+      </p>
       <p>
         <strong>{{
           'COST_CONTROL_BRISKO_NOT_ALREADY_CLIENT_HEADER'
