@@ -3,11 +3,11 @@
  * a name alone, as of a provider, means them.
  */
 const OWN_NAMES =
-  /(?<![\w/.@-])(?:(Pendo|Corvane|fenwo|zubra|dalvo)|(?<=(?:^|\s)[a-zäöü]+,? )(?:Wendra|Kostel|DALVO))\b(?![\w-]*(?:[/@]|\.\w))/g;
+  /(?<![\w/.@-])(?:(Pendo|Corvane|fenwo|zubra|dalvo)|(?<=(?:^| )[a-zäöü]+,? )(?:Wendra|Kostel|DALVO))\b(?![\w-]*[@.]\w)/g;
 /** The only one of them that has an article. */
 const ARTICLE = /den (?=Corvane)|m(?= Corvane)/;
 /** Texts about the offers of partners, who keep their names. */
-const OF_PARTNER = /BRENKO|BRISKO/;
+const OF_PARTNER = /BR(EN|IS)KO/;
 
 /** A German default as this tenant's customers read it. */
 export function withOwnNames(
