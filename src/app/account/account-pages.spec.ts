@@ -7,10 +7,13 @@ import { NEVER, of } from 'rxjs';
 import { AuthService } from '../backend/session/auth.service';
 import { AppSession } from '../backend/session/app-session';
 import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../backend/testing';
+import { useConfig } from '../core/config/testing';
+import { SHELL } from '../core/device/shell';
 import { PushDevice } from '../core/push/push-device';
 import AccountAccessComponent from './access/account-access';
 import AccountAssignmentsComponent from './assignments/account-assignments';
 import SubscriptionBenefitsSelectionComponent from './benefits/subscription-benefits-selection';
+import { DriverLicenseFormComponent } from './identity/driver-license-form';
 import AccountNotificationsComponent from './notifications/account-notifications';
 
 describe('an account page', () => {
@@ -117,6 +120,22 @@ describe('an account page', () => {
     expect(isOn()).toBe('false');
     expect(dialogs.opened).toEqual(['alert']);
   });
+
+  it.each(['', 'https://flussau.example/fuehrerschein'])(
+    'asks to agree to the terms of the licence check at "%s"',
+    async (DRIVER_LICENSE_TERMS_OF_USE_LINK) => {
+      useConfig({ DRIVER_LICENSE_TERMS_OF_USE_LINK });
+      const { page } = await open(DriverLicenseFormComponent, JANA, {
+        provide: SHELL,
+        useValue: {},
+      });
+      expect(
+        page.querySelector('app-labeled-checkbox')!.textContent.trim().replace(/\s+/g, ' '),
+      ).toMatch(/^Ich akzeptiere die Nutzungsbedingungen von Identity Trust zu\./);
+      const links = [...page.querySelectorAll('a')].map((link) => link.getAttribute('href'));
+      expect(links).toEqual([DRIVER_LICENSE_TERMS_OF_USE_LINK].filter(Boolean));
+    },
+  );
 
   it('looks once for a subscription, however fast "Prüfen" is pressed', async () => {
     const { act, press } = await open(SubscriptionBenefitsSelectionComponent, JANA);
