@@ -43,7 +43,7 @@ describe('ErrorMessageService', () => {
     const text = () => messages.getErrorMessage(failure, fallback).text;
     expect(text()).toContain('Unter Mein Account');
     useConfig({ HAS_PAYMENT_METHOD: false });
-    expect(text()).toBe('Probiere es erneut.');
+    expect(text()).toBe('Du hast aktuell noch keine Zahlungsmethode hinterlegt.');
     table = { PAYMENT_METHOD_NOT_SET: 'Melde Dich im Kundenportal.' };
     expect(text()).toBe('Melde Dich im Kundenportal.');
   });

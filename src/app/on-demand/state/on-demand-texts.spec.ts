@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import type { Journey, JourneyPrediction, JourneySegment } from '../../backend/journeys/journey';
 import { useBackend } from '../../backend/testing';
+import { useConfig } from '../../core/config/testing';
 import { HttpFailure } from '../../core/http/http';
 import { OnDemandTexts } from './on-demand-texts';
 import { QuarterHourTimeUtil } from './quarter-hour-time';
@@ -53,7 +54,9 @@ describe('when the bus comes', () => {
 it.each([
   ['RIDE_DISTANCE_TOO_SHORT', /^Start und Ziel liegen zu nah/],
   ['SOMETHING_ELSE', /^Unbekannter Fehler$/],
+  ['BOOKING_ERROR_NO_PAYMETHOD', /^Zum Buchen brauchst Du eine Zahlungsmethode\.$/],
 ])('says why a ride was refused: %s', (errorMessageKey, text) => {
+  useConfig({ HAS_PAYMENT_METHOD: false });
   const failure = new HttpFailure(409, 'ondemand/ride/request', { errorMessageKey });
   expect(texts.getDialogError(failure).text).toMatch(text);
 });
