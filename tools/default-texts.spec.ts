@@ -29,6 +29,7 @@ it.each([
   ['<b>Pendo</b>-Gutscheine', '<b>Flussau mobil</b>-Gutscheine'],
   ['Taxi Kostel', 'Taxi Kostel'],
   ['DALVO', 'DALVO'],
-  ['https://dalvo.example/strom', 'https://dalvo.example/strom'],
+  ['dalvo', 'dalvo'],
+  ['https://brenko.example/dalvo?for=dalvo', 'https://brenko.example/dalvo?for=dalvo'],
   ['Schreib an hilfe@fenwo.example', 'Schreib an hilfe@fenwo.example'],
 ])('"%s" reads "%s"', (text, read) => expect(withOwnNames(FLUSSAU, 'X', text)).toBe(read));

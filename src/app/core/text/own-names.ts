@@ -3,7 +3,7 @@
  * a name alone, as of a provider, means them.
  */
 const OWN_NAMES =
-  /(?<![\w/.@-])(?:(Pendo|Corvane|fenwo|zubra|dalvo)|(?<=(?:^| )[a-zäöü]+,? )(?:Wendra|Kostel|DALVO))\b(?![\w-]*[@.]\w)/g;
+  /Pendo|(?<=[a-z],? )(?:Corvane|fenwo|zubra|dalvo)\b(?![\w-]*[@.]\w)|(?<=(?:^| )[a-zäöü]+,? )(Wendra|Kostel|DALVO)\b/g;
 /** The only one of them that has an article. */
 const ARTICLE = /den (?=Corvane)|m(?= Corvane)/;
 /** Texts about the offers of partners, who keep their names. */
@@ -18,5 +18,5 @@ export function withOwnNames(
   if (!text || OF_PARTNER.test(key)) return text;
   return text
     .replace(ARTICLE, '')
-    .replace(OWN_NAMES, (_, app?: string) => (app ? APP_NAME : TENANT_NAME));
+    .replace(OWN_NAMES, (_, company?: string) => (company ? TENANT_NAME : APP_NAME));
 }

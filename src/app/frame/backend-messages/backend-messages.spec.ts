@@ -12,7 +12,7 @@ const message = (id: number, title: string): BackendMessage => ({
   title,
   comment: `<p>${title}</p>`,
 });
-const [A, B, C] = [message(1, 'A'), message(2, 'B'), message(3, 'C')];
+const [A, B, C] = [message(1, 'A'), message(2, 'B'), message(3, 'Räder von DALVO')];
 
 describe("the operator's messages", () => {
   let backend: ReturnType<typeof useBackend>;
@@ -44,7 +44,7 @@ describe("the operator's messages", () => {
     await answer([A, B, C]); // the dialog of the first two is still open
     backend.dialogs.close('confirm');
     await vi.advanceTimersByTimeAsync(1_000);
-    expect(told()).toEqual(['C', 'C']);
+    expect(told()).toEqual([C.title, C.title]);
     backend.dialogs.close();
     anHourLater();
     await answer([A, B, C]);

@@ -97,7 +97,7 @@ export class BackendMessages {
   private open(title: string, text: string): DialogReference<'confirm'> | null {
     return this.dialogs.openAlertDialog({
       data: {
-        title: this.texts.getText('MAIN_NAV_NOTIFICATION_DIALOG_TITLE', title),
+        title: this.texts.getText('MAIN_NAV_NOTIFICATION_DIALOG_TITLE', null) || title,
         text,
         textIsHTML: true,
       },
