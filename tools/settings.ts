@@ -41,7 +41,7 @@ const WITH: Readonly<Partial<Record<Key, Key>>> = {
   MOBILITY_SERVICE_EMAIL_ADDRESS: 'HAS_BRENKO_TARIFF',
 };
 
-/** What is switched on has a link there, if there is an address. */
+/** What is switched on leads there, if there is an address. */
 const LINKED_BY: Readonly<Partial<Record<Key, Key>>> = {
   TARIFF_RULES_URL: 'HAS_TICKET_NAVIGATION',
   CAR_SHARE_URL: 'HAS_TARIF',
@@ -124,7 +124,7 @@ export async function readSettings(file: string): Promise<Installation> {
   const wanted = (Object.keys(LINKED_BY) as Key[])
     .filter((key) => !(key in given) && all[LINKED_BY[key]!])
     .map((key) => `${key} (${LINKED_BY[key]} is on)`);
-  if (wanted.length) console.log(`with an address the app would lead to: ${wanted.join(', ')}`);
+  if (wanted.length) console.log(`links are left out for want of an address: ${wanted.join(', ')}`);
   return {
     deployment: {
       ...pick(known, isOwn ? (Object.keys(tenant) as Key[]) : []),
