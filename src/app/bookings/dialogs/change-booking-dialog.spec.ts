@@ -23,7 +23,7 @@ it('changes a booking to what stands there, and to nothing that he has not seen'
   const leaveWith = async (text: string) => {
     end.focus();
     end.value = text;
-    end.dispatchEvent(new Event('input'));
+    end.dispatchEvent(new Event('input', { bubbles: true }));
     dialog.press('Änderungen anwenden');
     await vi.waitFor(() => expect(end.value).toBe('15:00'));
   };

@@ -26,7 +26,7 @@ const TO_SEE_IT = 1_000;
         [maxDate]="inTwoMonths"
         [selectedDate]="startTime()"
         (dateTimeChanged)="startTime.set($event)"
-        (focusout)="leave($event)"
+        (left)="keepOrder()"
       />
     }
     <h3>{{ 'BOOKING_CHANGEBOOKING_DIALOG_TO' | text: 'Bis' }}</h3>
@@ -35,7 +35,7 @@ const TO_SEE_IT = 1_000;
       [maxDate]="inTwoMonths"
       [selectedDate]="endTime()"
       (dateTimeChanged)="endTime.set($event)"
-      (focusout)="leave($event)"
+      (left)="keepOrder()"
     />
     <div class="dialog-actions">
       <button type="button" class="button" (click)="dialog.close(null)">
@@ -70,12 +70,6 @@ export class ChangeBookingDialogComponent {
   protected readonly startTimeChangeable =
     this.booking.status !== 'UNLOCKED' && this.startTime() > this.now;
 
-  /** Not before he has typed all of it, day and time. */
-  protected leave({ currentTarget, relatedTarget }: FocusEvent): void {
-    const picker = currentTarget as HTMLElement;
-    if (!picker.contains(relatedTarget as Node | null)) this.keepOrder();
-  }
-
   protected confirm(): void {
     finishTyping();
     this.keepOrder();
@@ -85,7 +79,7 @@ export class ChangeBookingDialogComponent {
     this.dialog.close({ startTime, endTime });
   }
 
-  private keepOrder(): void {
+  protected keepOrder(): void {
     if (this.endTime() >= this.startTime()) return;
     this.endTime.set(dayjs(this.startTime()).add(1, 'hour').toDate());
     this.corrected = this.clock.now().getTime();

@@ -86,6 +86,9 @@ export class StationCarsComponent {
       end: this.last.carSharingEndTime,
     }),
   );
+  /** The times before he has begun to type others: half a date must not move the other end for good. */
+  private former: times.RentalWindow | null = null;
+  private typed: times.RentalWindow | null = null;
   /** The head of its sheet is filled in later: it stays the same station. */
   private readonly station = computed(this.place, { equal: (one, other) => one.id === other.id });
   private readonly turn = signal(0);
@@ -140,18 +143,28 @@ export class StationCarsComponent {
   }
 
   protected startTimeChanged(time: Date): void {
-    this.change(times.withStart(this.window(), time, this.clock.now()));
+    this.former ??= this.window();
+    this.type(times.withStart(this.former, time, this.clock.now()));
   }
 
   protected endTimeChanged(time: Date): void {
-    this.change(times.withEnd(this.window(), time));
+    this.former ??= this.window();
+    this.type(times.withEnd(this.former, time));
+  }
+
+  protected takeTyped(): void {
+    const typed = this.typed;
+    this.former = this.typed = null;
+    if (typed) this.change(typed);
   }
 
   protected previousHour(): void {
+    finishTyping();
     this.change(times.movedBy(this.window(), -1));
   }
 
   protected nextHour(): void {
+    finishTyping();
     this.change(times.movedBy(this.window(), 1));
   }
 
@@ -174,6 +187,13 @@ export class StationCarsComponent {
   protected kindOf({ vehicleClassDTO }: StationVehicle): string {
     const { brand, name, size } = vehicleClassDTO ?? {};
     return [...new Set([name, size ?? brand])].filter(Boolean).join(', ');
+  }
+
+  /** What is over may be half typed: only when he leaves it is it put right. */
+  private type(wanted: times.RentalWindow): void {
+    const isOver = times.isOver(wanted, this.clock.now());
+    this.typed = isOver ? wanted : null;
+    if (!isOver) this.change(wanted);
   }
 
   private change(wanted: times.RentalWindow, isNews = true): void {

@@ -25,6 +25,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { QuarterHourTimeUtil } from '../../on-demand/state/quarter-hour-time';
 import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker-v2';
+import { finishTyping } from '../../ui-kit/form-field/finish-typing';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
@@ -132,10 +133,12 @@ export class PlaceSharingStationTimelineComponent {
   }
 
   protected previousDate(): void {
+    finishTyping();
     this.startDateChanged(dayjs(this.date()).subtract(1, 'day').toDate());
   }
 
   protected nextDate(): void {
+    finishTyping();
     this.startDateChanged(dayjs(this.date()).add(1, 'day').toDate());
   }
 

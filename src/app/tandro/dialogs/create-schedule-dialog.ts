@@ -60,7 +60,12 @@ export class CreateScheduleDialogComponent {
 
   protected readonly periodic = signal(false);
   protected readonly firstEndDate = computed(() => plus(dayOf(this.startDateTime()), 1, 'day'));
-  protected readonly endDate = signal(plus(dayOf(this.startDateTime()), 1, 'day'));
+  private readonly chosenEndDate = signal('');
+  /** What was chosen stays, whatever the start reads as while it is typed. */
+  protected readonly endDate = computed(() => {
+    const [chosen, first] = [this.chosenEndDate(), dayOf(this.startDateTime())];
+    return chosen < first ? this.firstEndDate() : chosen;
+  });
   protected readonly newEndDate = signal(plus(dayOf(this.endTime()), 1, 'month'));
   protected readonly enabledRepeadOnDays = signal(
     WEEKDAYS.map(([day]) => day).filter((day) => this.releaseableOnWeekday(day)),
@@ -94,7 +99,7 @@ export class CreateScheduleDialogComponent {
   }
 
   protected changeEndDate(day: Date): void {
-    if (!isNaN(day.getTime())) this.endDate.set(textOf(day));
+    if (!isNaN(day.getTime())) this.chosenEndDate.set(textOf(day));
   }
 
   protected matButtonToggleChange(day: Weekday): void {
@@ -159,9 +164,6 @@ export class CreateScheduleDialogComponent {
     this.startDateTime.set(start);
     this.endTime.set(hourAfter(start));
     this.newEndDate.set(plus(dayOf(this.endTime()), 1, 'month'));
-    // What was chosen stays: a date that is half typed may be long past.
-    const first = dayOf(start);
-    if (this.endDate() < first) this.endDate.set(plus(first, 1, 'day'));
   }
 }
 

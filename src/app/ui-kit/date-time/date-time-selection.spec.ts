@@ -55,11 +55,12 @@ describe('DateTimeSelectionComponent', () => {
             .join(' '),
         );
     const type = (field: HTMLInputElement, text: string) => {
+      field.focus();
       field.value = text;
-      field.dispatchEvent(new Event('input'));
+      field.dispatchEvent(new Event('input', { bubbles: true }));
       field.dispatchEvent(new Event('change')); // such fields tell it with each key
     };
-    const leave = (field: HTMLInputElement) => field.dispatchEvent(new Event('blur'));
+    const leave = (field: HTMLInputElement) => field.blur();
     const press = (name: string) =>
       [...page.querySelectorAll('button')].find((it) => it.textContent.includes(name))!.click();
     return { journey, date, time, told, type, leave, press, settle };
@@ -101,20 +102,33 @@ describe('DateTimeSelectionComponent', () => {
   it('leaves a half typed field alone, and fills it when it is left', async () => {
     const { date, time, told, type, leave, settle } = await open(at('08:05'));
     told();
-    type(date, '');
-    type(time, '');
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(told()).toEqual([]);
-    expect(date.value + time.value).toBe('');
-    leave(date);
-    leave(time);
-    expect(told()).toEqual(['03.12. 08:05:00', '03.12. 14:32:00']);
+    for (const [field, filled] of [
+      [date, '03.12. 08:05:00'],
+      [time, '03.12. 14:32:00'],
+    ] as const) {
+      type(field, '');
+      await vi.advanceTimersByTimeAsync(1000);
+      expect([field.value, ...told()]).toEqual(['']);
+      leave(field);
+      expect(told()).toEqual([filled]);
+    }
     await settle();
     expect([date.value, time.value]).toEqual(['2025-12-03', '14:32']);
   });
 
-  it('takes today for a day that has passed, and shows it', async () => {
-    const { date, told, type, leave, settle } = await open(at('16:05'));
+  it('takes today for a day that has passed, and shows it when he has left both fields', async () => {
+    const { date, time, told, type, leave, settle } = await open(at('16:05'));
+    told();
+    for (const typed of ['2025-12-02', '0002-12-27', '2027-12-27']) {
+      type(date, typed);
+      await vi.advanceTimersByTimeAsync(500);
+      expect(date.value).toBe(typed);
+    }
+    expect(told().at(-1)).toBe('27.12. 16:05:00');
+    type(date, '2025-12-01');
+    time.focus();
+    await settle();
+    expect(date.value).toBe('2025-12-01');
     told();
     for (const day of ['2025-12-01', '2025-11-30']) {
       type(date, day);

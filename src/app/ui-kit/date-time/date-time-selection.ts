@@ -1,22 +1,20 @@
 import {
-  afterNextRender,
   booleanAttribute,
   Component,
   computed,
-  inject,
-  Injector,
   input,
   linkedSignal,
   OnInit,
   output,
   signal,
-  viewChild,
 } from '@angular/core';
 
 import { DateFormat } from '../../core/formats/date-formats';
 import dayjs, { Dayjs } from '../../core/formats/dayjs';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ButtonToggleButtonComponent, ButtonToggleComponent } from '../button-toggle/button-toggle';
+import { FieldGroup } from '../form-field/field-group';
+import { finishTyping } from '../form-field/finish-typing';
 import { FormDatepickerComponent } from './form-datepicker';
 import { FormTimepickerComponent } from './form-timepicker';
 import { pickedTime } from './picked-time';
@@ -39,6 +37,7 @@ export interface DateTimeSelectionChange {
   imports: [
     ButtonToggleButtonComponent,
     ButtonToggleComponent,
+    FieldGroup,
     FormDatepickerComponent,
     FormTimepickerComponent,
     TextPipe,
@@ -58,8 +57,6 @@ export class DateTimeSelectionComponent implements OnInit {
 
   readonly dateTimeSelectionChanged = output<DateTimeSelectionChange>();
 
-  private readonly injector = inject(Injector);
-  private readonly dayField = viewChild.required(FormDatepickerComponent);
   private readonly day = linkedSignal(() => this.selectedDate() ?? null);
   protected readonly selectedTime = signal('');
   protected readonly isDeparture = linkedSignal(() => this.isStartTime());
@@ -109,10 +106,10 @@ export class DateTimeSelectionComponent implements OnInit {
   private takeDay(date: Date): void {
     const first = dayjs(this.earliest()).startOf('day').toDate();
     this.day.set(date < first ? first : date);
-    afterNextRender(() => this.dayField().restore(), { injector: this.injector });
   }
 
   private pick(moment: Dayjs): void {
+    finishTyping();
     this.take(moment);
     this.report(this.closeDialogOnQuickAction());
   }

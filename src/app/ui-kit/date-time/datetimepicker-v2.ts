@@ -1,10 +1,7 @@
 import {
-  afterNextRender,
   booleanAttribute,
   Component,
   computed,
-  inject,
-  Injector,
   input,
   linkedSignal,
   output,
@@ -14,6 +11,7 @@ import {
 import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
 import dayjs from '../../core/formats/dayjs';
 import { TextPipe } from '../../core/text/text.pipe';
+import { FieldGroup } from '../form-field/field-group';
 import { Icon } from '../icon/icon';
 import { FormDatepickerComponent } from './form-datepicker';
 import { FormTimepickerComponent } from './form-timepicker';
@@ -24,39 +22,46 @@ const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
 /** Day and time of one moment side by side, or either of them alone. */
 @Component({
   selector: 'app-datetimepickerv2',
-  imports: [FormDatepickerComponent, FormTimepickerComponent, Icon, TextPipe],
+  imports: [FieldGroup, FormDatepickerComponent, FormTimepickerComponent, Icon, TextPipe],
   template: `
     @if (icon() && !text()) {
       <app-icon [svg]="icon()!" />
     }
-    @if (!disableDatePicker()) {
-      <app-form-datepicker
-        [label]="text() ?? ('DATE' | text: 'Datum')"
-        [required]="true"
-        [disabled]="disabled()"
-        [selectedDate]="day()"
-        [minDate]="minDay()"
-        [maxDate]="maxDay()"
-        (dateChange)="changeDay($event)"
-      />
-    }
-    @if (!disableTimePicker()) {
-      <app-form-timepicker
-        [label]="'TIME' | text: 'Uhrzeit'"
-        [required]="true"
-        [disabled]="disabled()"
-        [selectedTime]="time()"
-        (validityChange)="isTimeThere = $event"
-        (timeChange)="changeTime($event)"
-      />
-    }
+    <div class="fields" appFieldGroup (left)="left.emit()">
+      @if (!disableDatePicker()) {
+        <app-form-datepicker
+          [label]="text() ?? ('DATE' | text: 'Datum')"
+          [required]="true"
+          [disabled]="disabled()"
+          [selectedDate]="typed().day"
+          [minDate]="minDay()"
+          [maxDate]="maxDay()"
+          (dateChange)="changeDay($event)"
+        />
+      }
+      @if (!disableTimePicker()) {
+        <app-form-timepicker
+          [label]="'TIME' | text: 'Uhrzeit'"
+          [required]="true"
+          [disabled]="disabled()"
+          [selectedTime]="typed().time"
+          (validityChange)="isTimeThere = $event"
+          (timeChange)="changeTime($event)"
+        />
+      }
+    </div>
   `,
   // "Uhrzeit" alone doesn't say of what.
   host: { '[attr.role]': "text() ? 'group' : null", '[attr.aria-label]': 'text()' },
   styles: `
-    :host {
+    :host,
+    .fields {
       display: flex;
       gap: 12px;
+    }
+    .fields {
+      flex: 1;
+      min-inline-size: 0;
     }
     app-icon {
       flex: none;
@@ -86,44 +91,55 @@ export class DatetimepickerV2Component {
   readonly text = input<string>();
 
   readonly dateTimeChanged = output<Date>();
+  /** See `FieldGroup`. */
+  readonly left = output<void>();
 
-  protected readonly day = linkedSignal(() => dayjs(this.selectedDate()).format(DAY));
-  protected readonly time = linkedSignal(() =>
-    dayjs(this.selectedDate()).format(DateFormat.hourMinute24),
-  );
+  private readonly group = viewChild(FieldGroup);
+  /** What stands in the fields. */
+  protected readonly typed = linkedSignal<{ date: Date; isTyping: boolean }, DayAndTime>({
+    source: () => ({ date: this.selectedDate(), isTyping: !!this.group()?.isTyping() }),
+    computation: ({ date, isTyping }, before) =>
+      before && (isTyping || before.value.over === date) ? before.value : dayAndTime(date),
+  });
   protected readonly minDay = computed(() => dayText(this.minDate()));
   protected readonly maxDay = computed(() => dayText(this.maxDate()));
 
   protected isTimeThere = true;
-  private readonly injector = inject(Injector);
-  private readonly dayField = viewChild(FormDatepickerComponent);
-  private readonly timeField = viewChild(FormTimepickerComponent);
-  private readonly fields = () => [this.dayField(), this.timeField()];
 
   protected changeDay(day: Date): void {
     // Left empty, it keeps the last one.
     if (isNaN(day.getTime())) return;
-    this.day.set(dayText(day)!);
-    this.report();
+    this.report({ day: dayText(day)! });
   }
 
   protected changeTime(time: string): void {
     if (!this.isTimeThere) return;
-    this.time.set(time);
-    this.report();
+    this.report({ time });
   }
 
-  private report(): void {
-    // Its owner may know better: what stands there is what he goes by.
-    afterNextRender(() => this.fields().forEach((field) => field?.restore()), {
-      injector: this.injector,
-    });
-    const time = this.disableTimePicker() ? '00:00' : this.time();
+  private report(change: Partial<DayAndTime>): void {
+    this.typed.update((typed) => ({ ...typed, ...change, over: this.selectedDate() }));
+    const { day, time } = this.typed();
     this.dateTimeChanged.emit(
-      this.disableDatePicker() ? nextDayWith(time) : pickedTime(this.day(), time),
+      this.disableDatePicker()
+        ? nextDayWith(time)
+        : pickedTime(day, this.disableTimePicker() ? '00:00' : time),
     );
   }
 }
+
+interface DayAndTime {
+  /** What its owner had set then. */
+  readonly over: Date;
+  readonly day: string;
+  readonly time: string;
+}
+
+const dayAndTime = (date: Date): DayAndTime => ({
+  over: date,
+  day: dayjs(date).format(DAY),
+  time: dayjs(date).format(DateFormat.hourMinute24),
+});
 
 /** Who asks for a time alone reads the clock of it, for whatever day. */
 function nextDayWith(time: string): Date {

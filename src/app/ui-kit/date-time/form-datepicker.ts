@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, input, output, viewChild } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
 import calendarIcon from '@material-symbols/svg-400/outlined/calendar_today.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
@@ -48,13 +48,6 @@ export class FormDatepickerComponent {
   readonly validityChange = output<boolean>();
 
   protected readonly calendarIcon = calendarIcon;
-
-  private readonly field = viewChild.required(FormInputComponent);
-
-  /** See `FormInputComponent`. */
-  restore(): void {
-    this.field().restore();
-  }
 
   protected report(text: string): void {
     this.validityChange.emit(!!text || !mustBeFilled(this.required()));

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, input, output, viewChild } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
 import clockIcon from '@material-symbols/svg-400/outlined/schedule.svg';
 
 import { DateFormat } from '../../core/formats/date-formats';
@@ -53,13 +53,6 @@ export class FormTimepickerComponent {
   readonly validityChange = output<boolean>();
 
   protected readonly clockIcon = clockIcon;
-
-  private readonly field = viewChild.required(FormInputComponent);
-
-  /** See `FormInputComponent`. */
-  restore(): void {
-    this.field().restore();
-  }
 
   protected report(text: string): void {
     this.validityChange.emit(!!text || !mustBeFilled(this.required()));

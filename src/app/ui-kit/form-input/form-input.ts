@@ -13,6 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 
+import { FieldGroup } from '../form-field/field-group';
 import { FormField, mustBeFilled, newInputId, Required } from '../form-field/form-field';
 import { UserEdits } from '../form-field/user-edits';
 
@@ -80,13 +81,17 @@ export class FormInputComponent {
   });
 
   private readonly injector = inject(Injector);
+  private readonly group = inject(FieldGroup, { optional: true });
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
   /** The last report, until its owner has set something else. */
   private reported: string | null = null;
 
   constructor() {
-    afterRenderEffect(() => this.takeValue(this.value() ?? ''));
+    afterRenderEffect(() => {
+      const value = this.value() ?? '';
+      if (!this.group?.isTyping()) this.takeValue(value);
+    });
     // Not only typing puts a field right or wrong.
     afterRenderEffect(() => {
       this.value();
@@ -106,12 +111,6 @@ export class FormInputComponent {
     this.field().nativeElement.focus();
   }
 
-  /** Its owner goes by something else than what was typed, and may have done so before. */
-  restore(): void {
-    const value = this.value() ?? '';
-    if (this.reported !== null && value !== this.reported) this.show(value);
-  }
-
   protected edit(): void {
     this.check();
     // A date that is half typed reads as empty.
@@ -125,6 +124,8 @@ export class FormInputComponent {
   }
 
   protected leave(): void {
+    // Another window has the focus: he has yet to finish it.
+    if (this.isDateOrTime() && document.activeElement === this.field().nativeElement) return;
     this.edits.finish();
     this.touched.set(true);
     if (this.isDateOrTime()) afterNextRender(() => this.refill(), { injector: this.injector });

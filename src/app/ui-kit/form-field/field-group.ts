@@ -1,0 +1,25 @@
+import { Directive, ElementRef, inject, output, signal } from '@angular/core';
+
+/**
+ * Fields that mean one thing together, like a day and its time. From the first key until the focus has
+ * left them all they belong to who types: their owner may correct what he is told, but it shows only
+ * afterwards. `left` is the moment for what one hears better only once.
+ */
+@Directive({
+  selector: '[appFieldGroup]',
+  host: { '(input)': 'isTyping.set(true)', '(focusout)': 'leave($event)' },
+})
+export class FieldGroup {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  readonly isTyping = signal(false);
+  readonly left = output<void>();
+
+  protected leave({ relatedTarget }: FocusEvent): void {
+    // While another window has the focus, or the phone's own picker, it is still here for the page.
+    const targets = [relatedTarget as Node | null, document.activeElement];
+    if (!this.isTyping() || targets.some((target) => this.element.contains(target))) return;
+    this.isTyping.set(false);
+    this.left.emit();
+  }
+}
