@@ -66,14 +66,18 @@ export class JourneySearchFormComponent {
     if (isStartTime === former) return;
     const now = Date.now();
     if (!isStartTime && (time ?? 0) < now + MINUTE) {
-      // What is to arrive by now has left already.
-      this.proposed = now + HOUR;
-      this.change('TIME_CHANGED', { isStartTime, time: this.proposed });
+      this.change('TIME_CHANGED', { isStartTime, time: this.proposeArrival() });
     } else {
       // Who only wanted to look leaves now, as before.
       const isProposed = isStartTime && time === this.proposed;
       this.change('TIME_CHANGED', { isStartTime, ...(isProposed && { time: now }) });
     }
+  }
+
+  /** What is to arrive by now has left already. */
+  proposeArrival(): number {
+    this.proposed = Date.now() + HOUR;
+    return this.proposed;
   }
 
   openStartPlaceSelect(): void {

@@ -98,6 +98,29 @@ describe('JourneySearchComponent', () => {
     expect(choices(open().page)[2]).toContain('12:08');
   });
 
+  it.each([
+    ['a departure of yesterday evening', true, at(23, 30), 'Mi. 23.12.26, 07:00'],
+    ['the arrival that it had proposed', false, undefined, 'Mi. 23.12.26, 08:00'],
+    ['a departure that had passed already', true, at(8), 'Di. 22.12.26, 08:00'],
+    ['a departure still to come', true, at(9, 0, 23), 'Mi. 23.12.26, 09:00'],
+  ])('shows a time that is meant in the morning after %s', (_, isStartTime, time, expected) => {
+    vi.setSystemTime(at(22, 15));
+    const { fixture, form, page } = open();
+    if (isStartTime) {
+      const data = { ...form.formData(), time };
+      form.formData.set(data);
+      form.formDataChanged.emit(data);
+    } else form.setIsStartTime(false);
+    vi.setSystemTime(at(7, 0, 23));
+    document.dispatchEvent(new Event('visibilitychange'));
+    fixture.detectChanges();
+    expect(choices(page)[2]).toContain(expected);
+    if (isStartTime) return;
+    form.setIsStartTime(true);
+    fixture.detectChanges();
+    expect(choices(page)[2], 'who only wanted to look leaves now').toContain('07:00');
+  });
+
   it('takes a place over from another screen, and keeps it; the other end stays where it can', () => {
     store({ departureTime: at(18) });
     journeys.openSearch(null, HOME);

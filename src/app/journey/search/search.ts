@@ -57,6 +57,8 @@ export class JourneySearchComponent {
   private readonly form = viewChild.required(JourneySearchFormComponent);
   /** The form's time while nobody has chosen it: it goes on with the clock. */
   private now = this.isPast(0) ? (this.formData().time ?? 0) : 0;
+  /** Whoever chooses a time that has passed wants to know what went then. */
+  private chosen = { time: this.formData().time, hadPassed: false };
 
   protected readonly canSearch = computed(() => {
     const { startPlace, endPlace, personCount } = this.formData();
@@ -81,9 +83,9 @@ export class JourneySearchComponent {
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.JOURNEY);
 
     this.takeOver();
-    inject(Clock)
-      .minute$.pipe(takeUntilDestroyed())
-      .subscribe(() => this.followClock());
+    const clock = inject(Clock);
+    clock.minute$.pipe(takeUntilDestroyed()).subscribe(() => this.followClock());
+    clock.awake$.pipe(takeUntilDestroyed()).subscribe(() => this.forgetPassedTime());
     effect(() => {
       if (this.query().get('searchJourneyImmediately') !== 'true') return;
       untracked(() => this.searchImmediately());
@@ -97,6 +99,7 @@ export class JourneySearchComponent {
 
   protected formDataChanged({ time }: JourneySearchFormData): void {
     if (time && Math.abs(time - Date.now()) < MINUTE) this.now = time;
+    if (time !== this.chosen.time) this.chosen = { time, hadPassed: this.isPast(0) };
     this.persistCachedSettings();
   }
 
@@ -186,12 +189,21 @@ export class JourneySearchComponent {
     this.persistCachedSettings();
   }
 
-  /** Nobody leaves in the past, unless he has chosen it here: he may want to know what went then. */
   private followClock(): void {
-    if ((this.formData().time ?? 0) !== this.now) return;
+    if ((this.formData().time ?? 0) === this.now) this.renewTime((this.now = Date.now()));
+  }
+
+  /** Who comes back to the page sees none that has gone by meanwhile. */
+  private forgetPassedTime(): void {
+    const isFollowed = (this.formData().time ?? 0) === this.now;
+    if (isFollowed || this.chosen.hadPassed || !this.isPast(0)) return;
+    if (this.formData().isStartTime) this.renewTime((this.now = Date.now()));
+    else this.renewTime(this.form().proposeArrival());
+  }
+
+  private renewTime(time: number): void {
     const isOld = this.isPast(HOUR);
-    this.now = Date.now();
-    this.formData.update((data) => ({ ...data, time: this.now }));
+    this.formData.update((data) => ({ ...data, time }));
     // The journeys of a search of just now are still worth a look.
     if (isOld || !this.journeys.hasCachedJourneyResults()) this.persistCachedSettings();
   }
