@@ -110,7 +110,7 @@ const PATIENCE = 3_000;
   providers: [ShopOrders, TicketSelection],
   templateUrl: './ticketshop.html',
   styleUrl: './ticketshop.scss',
-  host: { class: 'page', '(keydown.escape)': 'openList.set(null)' },
+  host: { class: 'page', '(document:keydown.escape)': 'escape($event)' },
 })
 export class TicketShopComponent {
   private readonly account = inject(AccountScope);
@@ -296,6 +296,11 @@ export class TicketShopComponent {
     if (!this.selection.isValid()) return;
     else if (this.selection.isValidation()) this.orders.validationSubmit();
     else this.orders.submit();
+  }
+
+  /** Its title is in the toolbar, and has the focus. A dialog above it closes by itself. */
+  protected escape({ target }: Event): void {
+    if (!(target as Element).closest('.cdk-dialog-container')) this.openList.set(null);
   }
 
   private askForMissing(): boolean {
