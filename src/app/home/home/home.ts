@@ -72,6 +72,7 @@ const HEADER_HEIGHT = 66;
 const GRIP_HEIGHT = 20;
 /** In the size of the text */
 const FIRST_ROW = 5;
+const CAR_PARK_HEAD = 7.5;
 /** A form is seen whole: what a taxi costs, and the button that orders it. */
 const WHOLE_FORM = 33;
 /** What a phone's screen has of it beside the map. */
@@ -192,10 +193,11 @@ export default class HomeComponent {
   protected readonly covered = computed(() =>
     this.content() === 'taxi' ? FORM_SHARE * this.highest() : this.standard(),
   );
-  /** Of the modes their buttons stay, of a car park as much, of a vehicle all that can be done with it. */
+  /** Of the modes their buttons stay, of a car park its head, of a vehicle all that can be done with it. */
   protected readonly lowest = computed(() => {
     const sheet = this.selection.sheet();
     if (sheet === 'place') return undefined; // its head
+    if (sheet === 'parking') return GRIP_HEIGHT + CAR_PARK_HEAD * this.textSize;
     const height = sheet === 'vehicle' ? this.vehicleSheet()?.height() : this.modesHeight();
     return height && GRIP_HEIGHT + height;
   });
