@@ -36,6 +36,9 @@ it('remembers the ten places picked last, until the platform no longer has them'
   places.removeDeletedPlace('id', 1);
   expect(notice()).toBeUndefined();
   const removals = vi.spyOn(TestBed.inject(FavoritesService), 'removePlace');
+  places.forgetDeletedPlace('id', 5);
+  expect(notice()).toBe('Ort nicht verfügbar\nDer Ort Platz 5 ist nicht mehr verfügbar.');
+  expect(removals).not.toHaveBeenCalled();
   places.removeDeletedPlace('id', 5);
   places.removeDeletedPlace('id', 5); // another view has asked, too
   expect(removals).toHaveBeenCalledOnce();

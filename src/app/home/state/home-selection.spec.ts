@@ -21,7 +21,7 @@ describe('HomeSelection', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: PlaceService, useValue: { findById: ask } },
-        { provide: LastSelectedPlacesService, useValue: { removeDeletedPlace: () => undefined } },
+        { provide: LastSelectedPlacesService, useValue: { forgetDeletedPlace: () => undefined } },
         {
           provide: FreeFloatingService,
           useValue: { getVehicleById: (_: string, id: string): Observable<unknown> => ask(id) },
@@ -97,7 +97,7 @@ describe('HomeSelection', () => {
     expect([chosen.sheet(), remembered()]).toEqual(['parking', null]);
   });
 
-  it('opens a place no more that the platform has deleted', () => {
+  it('opens a stop no more that the platform has deleted, but a sight that it doesn’t know', () => {
     const storage = TestBed.inject(LocalStorageService);
     storage.setItem(HOME_LAST_SELECTED_PLACE_KEY, JSON.stringify(place(6)));
     const chosen = selection();
@@ -106,5 +106,8 @@ describe('HomeSelection', () => {
     chosen.selectPlace(place(7));
     answers['7'].error({ status: 404 });
     expect([chosen.sheet(), remembered()]).toEqual(['mode', null]);
+    chosen.selectPlace(place(8, 'POI'));
+    answers['8'].error({ status: 404 });
+    expect([chosen.place()?.id, remembered()?.id]).toEqual([8, 8]);
   });
 });

@@ -179,14 +179,17 @@ export class HomeSelection {
       });
   }
 
-  /** Nothing can be done with a place that the platform no longer has, now or at the next start. */
+  /**
+   * Nothing can be done with a stop or station that the platform no longer has, now or at the next start.
+   * Of a sight only the details are missing: it is still worth a visit.
+   */
   private unlessDeleted<T>(place: Place): MonoTypeOperatorFunction<T> {
     return tap({
       error: ({ status }: { status?: number }) => {
-        if (status !== 404) return;
+        if (status !== 404 || place.placeType === 'POI') return;
         this.clear();
         const lastPlaces = this.injector.get(LastSelectedPlacesService);
-        lastPlaces.removeDeletedPlace('id', place.id!, place);
+        lastPlaces.forgetDeletedPlace('id', place.id!, place);
       },
     });
   }
