@@ -54,7 +54,7 @@ test.describe('typed key by key on Christmas Eve', () => {
   test('a car is free from and until what stands there', async ({ page }) => {
     const station = new Station(page);
     await station.find('Stadtauto Erlengasse');
-    const [fromDay, from, untilDay, until] = await station.sheet.locator('input').all();
+    const [, from, untilDay, until] = await station.sheet.locator('input').all();
     await type(from, '1000P');
     await type(untilDay, '27');
     await type(until, '0815A');

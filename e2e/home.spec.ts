@@ -14,7 +14,12 @@ test('the map and its sheet go together: a stop shows its departures, back shows
   await page.getByRole('button', { name: 'Karte als Liste' }).click();
   const parks = page.getByRole('dialog', { name: 'Auf der Karte' });
   await expect(parks.getByRole('listitem').first()).toContainText(/Parkhaus|Parkplatz/);
-  await page.keyboard.press('Escape');
+  await parks.getByRole('listitem').first().getByRole('button').click();
+  const grip = page.getByRole('button', { name: 'Inhalt ganz anzeigen' });
+  await grip.focus();
+  for (let step = 0; step < 15; step++) await page.keyboard.press('ArrowDown');
+  await expect(page.locator('app-parking-bottom-sheet h2'), 'folded').toBeInViewport();
+  await page.getByRole('button', { name: 'Ort abwählen' }).click();
 
   await modes.getByRole('button', { name: 'Bus und Bahn' }).click();
   await page.getByRole('button', { name: 'Karte als Liste' }).click();

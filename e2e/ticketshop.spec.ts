@@ -62,6 +62,11 @@ test('a first ticket, and the next one with two taps', async ({ page }) => {
   await expect(page.getByText('Erneut kaufen')).toHaveCount(0);
   expect(await faults(page)).toEqual([]);
 
+  await shop.row('Tickettyp').click();
+  await expect(page.getByRole('heading', { name: 'Tickettyp auswählen' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(shop.row('Tickettyp')).toBeVisible();
+
   // Pressed too early it leads to what is missing.
   await shop.buyButton.click({ force: true });
   await page.getByPlaceholder('Abfahrtsort suchen').fill('Nordufer');
