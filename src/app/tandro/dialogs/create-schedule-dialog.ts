@@ -12,6 +12,7 @@ import { Clock } from '../../core/time/clock';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
 import { FormTimepickerComponent } from '../../ui-kit/date-time/form-timepicker';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
+import { FieldGroup } from '../../ui-kit/form-field/field-group';
 import { ObjectionTexts } from '../releases/objection-texts';
 import { objectionTo } from '../state/release-rules';
 import { dayOf, hourAfter, instant, TownTime, townTime } from '../state/town-time';
@@ -38,7 +39,13 @@ const plus = (day: string, amount: number, unit: 'day' | 'month') =>
 /** A release of the own car: one time, or the same time on some weekdays. */
 @Component({
   selector: 'app-create-schedule-dialog',
-  imports: [ExpandableComponent, FormDatepickerComponent, FormTimepickerComponent, TextPipe],
+  imports: [
+    ExpandableComponent,
+    FieldGroup,
+    FormDatepickerComponent,
+    FormTimepickerComponent,
+    TextPipe,
+  ],
   templateUrl: './create-schedule-dialog.html',
   styleUrl: './release-dialog.scss',
 })

@@ -98,6 +98,22 @@ describe('a new release', () => {
     expect(seen(dialog)[3]).toBe('2027-01-22');
   });
 
+  it('lets the end of a series be typed anew, and puts it right only when it is left', async () => {
+    const dialog = await open();
+    repeat(dialog);
+    fill(dialog, 3, '2027-01-04');
+    const end = dialog.element.querySelectorAll('input')[3];
+    end.focus();
+    end.value = '0002-01-04'; // on the way to another year
+    end.dispatchEvent(new Event('input', { bubbles: true }));
+    await new Promise((done) => setTimeout(done, 400));
+    TestBed.tick();
+    expect(end.value).toBe('0002-01-04');
+    end.blur();
+    TestBed.tick();
+    expect(end.value).toBe('2026-12-29');
+  });
+
   it.each([
     ['that is over', { 0: '2026-12-27' }, 'in der Vergangenheit'],
     ['until midnight', { 1: '22:00', 2: '00:00' }, 'spätestens um 23:59 Uhr'],
