@@ -121,6 +121,22 @@ describe('JourneySearchComponent', () => {
     expect(choices(page)[2], 'who only wanted to look leaves now').toContain('07:00');
   });
 
+  it('proposes another arrival although he has chosen a place after the last one had passed', () => {
+    vi.setSystemTime(at(12));
+    const { fixture, form, page } = open();
+    form.setIsStartTime(false);
+    const comeBack = (time: number) => {
+      vi.setSystemTime(time);
+      document.dispatchEvent(new Event('visibilitychange'));
+      fixture.detectChanges();
+    };
+    comeBack(at(14));
+    vi.setSystemTime(at(15, 5));
+    form.switchPlaces();
+    comeBack(at(18));
+    expect(choices(page)[2]).toContain('19:00');
+  });
+
   it('takes a place over from another screen, and keeps it; the other end stays where it can', () => {
     store({ departureTime: at(18) });
     journeys.openSearch(null, HOME);

@@ -204,6 +204,7 @@ export class JourneySearchComponent {
   private renewTime(time: number): void {
     const isOld = this.isPast(HOUR);
     this.formData.update((data) => ({ ...data, time }));
+    this.chosen = { time, hadPassed: false };
     // The journeys of a search of just now are still worth a look.
     if (isOld || !this.journeys.hasCachedJourneyResults()) this.persistCachedSettings();
   }
