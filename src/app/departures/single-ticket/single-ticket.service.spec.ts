@@ -11,7 +11,7 @@ import { Ride, SingleTicketService } from './single-ticket.service';
 
 const LEAVES = new Date('2025-12-03T08:07:00').getTime();
 const ride: Ride = {
-  from: { placeName: 'Nordufer', sourceSystemId: 'de:1', actualTime: LEAVES },
+  from: { placeName: 'Nordufer', sourceSystemId: 'de:1', plannedTime: LEAVES, actualTime: LEAVES },
   to: { stopID: 'de:2', name: 'Messe', lineName: '2' },
   confirmation: 'notice',
 };
@@ -117,7 +117,7 @@ describe('SingleTicketService', () => {
 
   it.each([
     ['buys no second one when it has come', [{ id: 5, name: 'Einzelfahrt' }]],
-    ['repeats that very order when it has not', []],
+    ['repeats that very order when it has not, though the bus is later', []],
   ])('looks at the tickets after an order without an answer, and %s', (_, tickets) => {
     buy();
     agree();
@@ -126,10 +126,13 @@ describe('SingleTicketService', () => {
     TestBed.tick();
     alerts.close();
 
-    buy();
+    const actualTime = LEAVES + 9 * 60_000;
+    answer$ = new Subject();
+    buy({ ...ride, from: { ...ride.from, actualTime } });
     agree(OFFER, ...tickets);
-    const again = backend.match(BOOKING).map(({ request }) => request.body as unknown);
-    expect(again).toEqual(tickets.length ? [] : [first.request.body]);
+    const again = backend.match(BOOKING).map(({ request }) => request.body as object);
+    const { orderId } = first.request.body as { orderId: string };
+    expect(again).toMatchObject(tickets.length ? [] : [{ orderId, startTime: actualTime }]);
   });
 
   it.each([

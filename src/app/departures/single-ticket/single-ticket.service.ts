@@ -35,7 +35,7 @@ import { TicketAlerts } from './ticket-alerts';
 
 /** From the stop of a departure to a later one of the same trip. */
 export interface Ride {
-  readonly from: Pick<NextDeparture, 'placeName' | 'sourceSystemId' | 'actualTime'>;
+  readonly from: Pick<NextDeparture, 'placeName' | 'sourceSystemId' | 'plannedTime' | 'actualTime'>;
   readonly to: Pick<CourseStop, 'stopID' | 'name' | 'lineName'>;
   /** How success is told before the tickets show. */
   readonly confirmation: 'notice' | 'dialog';
@@ -121,7 +121,8 @@ export class SingleTicketService {
       startTime: from.actualTime,
       startLocalDateTime: this.localDateTime.fromDateOrMomentToString(from.actualTime)!,
     };
-    const text = JSON.stringify(request);
+    // The bus may get later until he tries again: it is the same ride.
+    const text = [from.sourceSystemId, to.stopID, from.plannedTime].join('/');
     const order: Order<unknown, RidePrice> = {
       wish: { text, tickets: { name: null } },
       look$: this.informations
@@ -133,7 +134,7 @@ export class SingleTicketService {
     };
     this.firebase?.logEvent('booking_submit', PUBLIC_TRANSPORT);
     const placed$ = this.orders.place$(order, this.purchase);
-    this.purchase.start(text, placed$.pipe(map((placed) => ({ ride, placed }))));
+    this.purchase.start(JSON.stringify(request), placed$.pipe(map((placed) => ({ ride, placed }))));
   }
 
   private follow(purchase: RunEnd<RideSale>): void {
