@@ -100,6 +100,28 @@ test.describe('check in, ride, check out', { tag: '@phone' }, () => {
     await settled(1, 2);
   });
 
+  test('a ride whose end was never heard of is told as ended, with the way to its price', async ({
+    page,
+  }) => {
+    await signIn(page, LOTTE);
+    await passenger.open();
+    await passenger.checkIn();
+    await new Platform(page).loseAnswer(/trip\/end$/);
+    await passenger.checkOut();
+    await passenger.answer('Deine Fahrt ist beendet', 'OKAY');
+    await expect(page.locator('app-cibo-history-ticket').first()).toContainText('€');
+
+    await passenger.open();
+    await passenger.checkIn();
+    await passenger.setSdk({ unheard: ['check out'] });
+    const ended = page.waitForResponse(/trip\/end$/);
+    await passenger.checkOut();
+    await ended;
+    await page.reload();
+    await passenger.answer('Deine Fahrt ist beendet', 'OKAY');
+    await settled(2, 0);
+  });
+
   test('a lost answer, then an ended session: the next try asks for a login and returns the money', async ({
     page,
   }) => {

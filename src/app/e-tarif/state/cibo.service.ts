@@ -41,6 +41,9 @@ export interface RunningTrip {
   readonly ticket: CiboCurrentTicket | null;
 }
 
+/** The last one is no word of the SDK's: a trip is over, and nobody has heard its price. */
+export type TripEvent = CiboDelegateEvent | { readonly name: 'endedUnheard' };
+
 const UNKNOWN: RunningTrip = { isCheckedIn: null, data: null, ticket: null };
 const NONE: RunningTrip = { isCheckedIn: false, data: null, ticket: null };
 const PATIENCE = 5_000;
@@ -65,7 +68,7 @@ export class CiboService {
   private readonly sdk = inject(SHELL).checkIn;
 
   private readonly trip$ = new BehaviorSubject(UNKNOWN);
-  private readonly event$ = new Subject<CiboDelegateEvent>();
+  private readonly event$ = new Subject<TripEvent>();
   private readonly answered$ = new Subject<boolean>();
   private isStarting = false;
   private introduction = Subscription.EMPTY;
@@ -112,7 +115,7 @@ export class CiboService {
   }
 
   /** What the SDK tells by itself, once the trip is known accordingly. */
-  getEvents$(): Observable<CiboDelegateEvent> {
+  getEvents$(): Observable<TripEvent> {
     return this.event$;
   }
 
@@ -189,6 +192,11 @@ export class CiboService {
       this.begin({ isCheckedIn: true, data: event.forRequest, ticket: event.ticket });
     } else if (event.name === 'onDidCheckOut') {
       this.begin(NONE);
+    } else if (event.name === 'onCheckOutFailed') {
+      // Only the answer may have been lost: a trip that is over tells its end.
+      const tell = this.own((runs: boolean) => runs && this.event$.next(event));
+      this.askWhetherCheckedIn$().subscribe(tell);
+      return;
     } else if (event.name.endsWith('Failed')) {
       this.loadIsCheckedIn(); // a trip may run all the same
     }
@@ -231,11 +239,18 @@ export class CiboService {
   }
 
   private takeRunning(isCheckedIn: boolean): void {
-    if (!isCheckedIn) return this.begin(NONE);
+    if (!isCheckedIn) return this.end();
     this.change({ isCheckedIn });
     // While it fetches a new one it has none: the last one stays.
     this.sdk?.getCurrentTicket(this.own((ticket) => ticket && this.change({ ticket })));
     this.sdk?.getCurrentCheckInData(this.own((data) => data && this.change({ data })));
+  }
+
+  private end(): void {
+    // Also before the app was started anew
+    const hasRun = this.passenger.wasUnderWay(this.owner!);
+    this.begin(NONE);
+    if (hasRun) this.event$.next({ name: 'endedUnheard' });
   }
 
   private change(part: Partial<RunningTrip>): void {

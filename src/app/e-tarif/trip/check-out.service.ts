@@ -14,6 +14,7 @@ import { CiboService } from '../state/cibo.service';
 import { tellTimeout } from './tell-timeout';
 
 const GIVE_UP_AFTER = 30_000;
+const OUTCOMES = ['onDidCheckOut', 'onCheckOutFailed', 'endedUnheard'];
 
 /** "told": the SDK has said how it went, or the trip has ended without a word. */
 type Outcome = 'told' | 'silent';
@@ -67,7 +68,7 @@ export class CheckOutService {
 
   private leave$(stop: CiboStop): Observable<Outcome> {
     const told$ = this.cibo.getEvents$().pipe(
-      filter(({ name }) => name === 'onDidCheckOut' || name === 'onCheckOutFailed'),
+      filter(({ name }) => OUTCOMES.includes(name)),
       map((): Outcome => 'told'),
     );
     const silent$ = timer(GIVE_UP_AFTER).pipe(

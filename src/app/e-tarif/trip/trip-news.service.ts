@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { distinctUntilChanged, map } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
-import { CiboDelegateEvent, CiboError } from '../../core/device/check-in-plugin';
+import type { CiboError } from '../../core/device/check-in-plugin';
 import { LocalNotificationService } from '../../core/device/local-notification.service';
 import { LoggerService } from '../../core/log/logger.service';
 import { TabIndexService } from '../../core/notice/tab-index';
@@ -14,7 +14,7 @@ import { CiboErrors } from '../state/cibo-errors.service';
 import { CiboReadiness } from '../state/cibo-readiness.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboTrips } from '../state/cibo-trips.service';
-import { CiboService } from '../state/cibo.service';
+import { CiboService, TripEvent } from '../state/cibo.service';
 import { TarviTicketFormService } from '../state/tarvi-ticket-form.service';
 import { CheckInService } from './check-in.service';
 import { RideReservation } from './ride-reservation.service';
@@ -74,10 +74,17 @@ export class TripNews {
     this.cibo.start();
   }
 
-  private tell(event: CiboDelegateEvent): void {
+  private tell(event: TripEvent): void {
     switch (event.name) {
       case 'onDidCheckOut':
         return this.tellPrice(event.checkOutData.price);
+      case 'endedUnheard':
+        return this.tellEnd(
+          this.text.transform(
+            'CIBO_ENDED_WITHOUT_PRICE_TEXT',
+            'Deine Fahrt ist beendet. Den Preis findest Du bei Deinen Fahrten.',
+          ),
+        );
       case 'onDisplayNotification':
         return this.notify(event.notification);
       case 'onCheckInFailed':
@@ -102,14 +109,20 @@ export class TripNews {
   }
 
   private tellPrice(price: number): void {
+    this.tellEnd(
+      this.text.transform(
+        'CIBO_SUCCESS_CHECKOUT_DIALOG_MESSAGE',
+        'Deine Fahrt wurde erfolgreich beendet und es wurde ein Preis von [[1]] Euro ermittelt! </br></br> Du kannst dir die Details zur Fahrt ansehen, indem Du das Ticket öffnest, oder zur Kostenübersicht gehst.',
+        price.toFixed(2),
+      ),
+    );
+  }
+
+  private tellEnd(text: string): void {
     openCheckoutDialog(this.dialogs, {
       data: {
         title: this.text.transform('CIBO_SUCCESS_CHECKOUT_DIALOG_TITLE', 'Fahrt erfolgreich'),
-        text: this.text.transform(
-          'CIBO_SUCCESS_CHECKOUT_DIALOG_MESSAGE',
-          'Deine Fahrt wurde erfolgreich beendet und es wurde ein Preis von [[1]] Euro ermittelt! </br></br> Du kannst dir die Details zur Fahrt ansehen, indem Du das Ticket öffnest, oder zur Kostenübersicht gehst.',
-          price.toFixed(2),
-        ),
+        text,
         showAbortButton: false,
         abortText: this.text.transform('CLOSE', 'Schließen'),
         confirmText: 'OKAY',

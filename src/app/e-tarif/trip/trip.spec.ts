@@ -201,6 +201,32 @@ describe('a ride', () => {
       expect(told.slice(1).join()).toBe(text);
     });
 
+    it.each<[string, () => void]>([
+      [
+        'the answer was lost',
+        () => {
+          checkOut();
+          answerToken(backend);
+          phone.runs = false;
+          phone.tell({ name: 'onCheckOutFailed', error: { code: 1, message: 'Kein Netz' } });
+        },
+      ],
+      [
+        'the app was started anew',
+        () => {
+          phone = new FakePhone();
+          TestBed.resetTestingModule();
+          begin();
+        },
+      ],
+    ])('is told as ended, once, when %s', (_, end) => {
+      end();
+      pass(0);
+      TestBed.inject(CiboService).loadIsCheckedIn();
+      expect([trip.isCheckedIn, screen.isWaiting]).toEqual([false, false]);
+      expect(told.filter((one) => one !== 'cibo-dialog')).toEqual(['cibo-checkout-dialog']);
+    });
+
     it('is not over because the SDK has lost its login', () => {
       phone.tell({ name: 'onLoginFailed', error: { code: 3, message: 'Anmeldung' } });
       expect([trip.isCheckedIn, told]).toEqual([true, ['Anmeldung']]);
