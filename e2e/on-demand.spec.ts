@@ -99,6 +99,29 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     expect(await platform.requests('DELETE', '/ondemand/ride/')).toEqual([]);
   });
 
+  test('that is booked while its passenger has to sign in again stays booked', async ({ page }) => {
+    const platform = new Platform(page);
+    await signIn(page, NORA);
+    await openRides(page);
+    await prepareRide(page);
+    await press(page, 'Weiter');
+    await expect(page.getByRole('timer')).toBeVisible();
+    const answer = await platform.holdAnswer(/ondemand\/book/);
+    await press(page, 'Buchen');
+    const sent = () => platform.requests('POST', '/ondemand/book/');
+    await expect.poll(async () => (await sent()).length).toBe(1);
+    await platform.expireSessions();
+    await page.clock.runFor(11_000); // until the ride is asked for again
+    await expect(page.getByRole('dialog').getByLabel('Passwort')).toBeVisible();
+    await platform.trouble({ path: '/ondemand/ride/', method: 'GET', never: true });
+    answer();
+    await press(page, 'Ok');
+    await fillInLogin(page, NORA);
+    await page.getByRole('link', { name: 'Tickets' }).click();
+    await expect(page).toHaveURL(/tickets/);
+    expect(await platform.requests('DELETE', '/ondemand/ride/')).toEqual([]);
+  });
+
   test('whose answer was lost is told of before another one is called, also after a restart', async ({
     page,
   }) => {

@@ -128,6 +128,20 @@ describe('RideOrder', () => {
     backend.expectNone({ method: 'DELETE' });
   });
 
+  it('is booked though the session has ended before the answer', () => {
+    hold();
+    const sent = book();
+    const sessions = TestBed.inject(Sessions);
+    sessions.dropCurrent();
+    answer(sent, ride('CONFIRMED'));
+    sessions.update({ ...JANA, token: 'jana-2' });
+    TestBed.tick();
+    view.unsubscribe();
+    order.leave();
+    backend.expectNone({ method: 'DELETE' });
+    expect([told, page]).toEqual([['booked'], 3]);
+  });
+
   it('sends no booking into a dead spot, and the ride stays held', () => {
     hold();
     order.book();
@@ -177,6 +191,18 @@ describe('RideOrder', () => {
     else lost(look);
     TestBed.tick();
     expect(backend.match({ method: 'DELETE' })).toHaveLength(givenBack);
+  });
+
+  it('is held as long as the platform says so, whatever the clock of the phone', () => {
+    ask();
+    const bookableUntil = '2026-12-23T09:59:00';
+    poll('PLANNED', { bookableUntil });
+    order.expire();
+    poll('PLANNED', { bookableUntil });
+    expect([told, page, order.ride()?.state]).toEqual([[], 5, 'PLANNED']);
+    vi.advanceTimersByTime(2_000);
+    poll('CANCELLED', { cancellationReason: 'PASSENGER_DID_NOT_ACCEPT_IN_TIME' });
+    expect([told, page, order.ride()]).toEqual([['expired'], 3, null]);
   });
 
   it('says that the time is over only when the booking has been refused', () => {
