@@ -37,11 +37,13 @@ export const isWaiting = ({ state }: OnDemandRide): boolean =>
 export const isOver = ({ state }: OnDemandRide): boolean =>
   state === 'USED' || state === 'CANCELLED';
 
+/** Only the platform says that a ride is no longer held: it is asked as soon as that is due. */
 function pauseAfter(ride: OnDemandRide | null): number {
+  const pause = PAUSES[ride?.state ?? 'CONFIRMED'] ?? PAUSE;
+  if (ride?.state !== 'PLANNED') return pause;
   const now = Date.now();
-  // Nobody may book it any more, if this phone's clock is right: the platform tells.
-  const isDue = ride?.state === 'PLANNED' && comesAt(ride.bookableUntil, now) <= now;
-  return isDue ? SOON : (PAUSES[ride?.state ?? 'CONFIRMED'] ?? PAUSE);
+  const rest = comesAt(ride.bookableUntil, now) - now;
+  return rest < pause ? Math.max(SOON, rest) : pause;
 }
 
 /** The one ride that the customer looks at. */

@@ -130,11 +130,9 @@ export class RideOrder {
     this.followed.follow(null);
   }
 
-  /** The time in which it could be booked is over by this phone's clock. Only the platform's counts. */
+  /** The time to book it is over by this phone's clock: what is refused then came too late. */
   expire(): void {
-    // Somebody may have been just in time.
     if (this.step()) this.hasExpired = true;
-    else this.followed.retry();
   }
 
   /** Somebody looks at it again. */

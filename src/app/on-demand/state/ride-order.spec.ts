@@ -195,9 +195,10 @@ describe('RideOrder', () => {
 
   it('is held as long as the platform says so, whatever the clock of the phone', () => {
     ask();
-    const bookableUntil = '2026-12-23T09:59:00';
+    const bookableUntil = '2026-12-23T10:00:36';
     poll('PLANNED', { bookableUntil });
     order.expire();
+    vi.advanceTimersByTime(5_500); // not the usual ten seconds
     poll('PLANNED', { bookableUntil });
     expect([told, page, order.ride()?.state]).toEqual([[], 5, 'PLANNED']);
     vi.advanceTimersByTime(2_000);
