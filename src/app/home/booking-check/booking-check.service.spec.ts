@@ -3,7 +3,6 @@ import { Observable, of, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
-import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../core/account/account-scope';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
@@ -23,8 +22,6 @@ const booking = (id: number, status: string, mobilityType = 'SCOOTER') =>
   }) as Booking;
 const RIDE = booking(1, 'UNLOCKED');
 const OTHER = booking(2, 'UNLOCKED', 'CAR_SHARING');
-
-const VEHICLE = { id: 'v1' } as FreeFloatingVehicle;
 
 describe('the check of a rental', () => {
   let answer$: Observable<Booking | null>;
@@ -66,7 +63,7 @@ describe('the check of a rental', () => {
     TestBed.inject(BookingChanges).changed(RIDE, RIDE);
     vi.advanceTimersByTime(10_000);
     answer$ = now ? of(now) : throwError(() => 'down');
-    TestBed.inject(BookingCheckService).checkBookingState(VEHICLE);
+    TestBed.inject(BookingCheckService).checkBookingState(RIDE);
     expect(told).toEqual(['waits', 'done', expected]);
     expect(bookings.rental()?.id).toBe(rental);
     expect(JSON.stringify(reported) ?? '').not.toContain('secret');

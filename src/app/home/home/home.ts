@@ -12,7 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
-import { isBookedForTime } from '../../backend/bookings/booking';
+import { Booking, isBookedForTime } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
@@ -267,8 +267,8 @@ export default class HomeComponent {
     this.selection.selectVehicle(vehicleAtStation(vehicle, station), station);
   }
 
-  protected checkBooking(vehicle: FreeFloatingVehicle): void {
-    this.withBookingCheck((check) => check.checkBookingState(vehicle));
+  protected checkBooking(booking: Booking): void {
+    this.withBookingCheck((check) => check.checkBookingState(booking));
   }
 
   protected goBack(): void {

@@ -89,7 +89,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   readonly closed = output<FreeFloatingVehicle>();
   readonly retry = output<void>();
   /** The customer doubts what is shown. */
-  readonly checkBookingState = output<void>();
+  readonly checkBookingState = output<Booking>();
 
   /** Pixels that it takes to show all of it. */
   readonly height = ownHeight();
