@@ -127,7 +127,7 @@ export class CiboService {
     this.sdk?.resumeCurrentTrip(
       this.own((runs) => {
         this.takeRunning(runs);
-        this.answered$.next(runs);
+        this.answered$.next(!!this.trip$.value.isCheckedIn);
       }),
     );
   }
@@ -194,7 +194,7 @@ export class CiboService {
       this.begin(NONE);
     } else if (event.name === 'onCheckOutFailed') {
       // Only the answer may have been lost: a trip that is over tells its end.
-      const tell = this.own((runs: boolean) => runs && this.event$.next(event));
+      const tell = this.own(() => this.event$.next(event));
       this.askWhetherCheckedIn$().subscribe(tell);
       return;
     } else if (event.name.endsWith('Failed')) {
@@ -249,6 +249,8 @@ export class CiboService {
   private end(): void {
     // Also before the app was started anew
     const hasRun = this.passenger.wasUnderWay(this.owner!);
+    // Without its login the SDK may know of no trip, which goes on and costs.
+    if (hasRun && !this.passenger.isProven(this.owner!)) return;
     this.begin(NONE);
     if (hasRun) this.event$.next({ name: 'endedUnheard' });
   }

@@ -227,9 +227,26 @@ describe('a ride', () => {
       expect(told.filter((one) => one !== 'cibo-dialog')).toEqual(['cibo-checkout-dialog']);
     });
 
-    it('is not over because the SDK has lost its login', () => {
+    it.each([true, false])('is not over because the SDK has lost its login: %s', (runs) => {
+      phone.runs = runs;
       phone.tell({ name: 'onLoginFailed', error: { code: 3, message: 'Anmeldung' } });
       expect([trip.isCheckedIn, told]).toEqual([true, ['Anmeldung']]);
+      checkOut();
+      pass(5_000); // without a new login
+      phone.tell({ name: 'onCheckOutFailed', error: { code: 1, message: 'Kein Netz' } });
+      pass(0);
+      expect([trip.isCheckedIn, screen.isWaiting, told.at(-1)]).toEqual([true, false, 'Kein Netz']);
+    });
+
+    it('is not over because the SDK knows of none after a restart without network', () => {
+      phone = new FakePhone();
+      TestBed.resetTestingModule();
+      begin(false);
+      backend.expectOne(TOKEN).error(new ProgressEvent('error'));
+      expect([trip.isCheckedIn, told]).toEqual([null, []]);
+      document.dispatchEvent(new Event('resume'));
+      answerToken(backend);
+      expect([trip.isCheckedIn, told]).toEqual([false, ['cibo-checkout-dialog']]);
     });
 
     it('leaves the next one to its customer alone when it has ended without a word', () => {
