@@ -194,15 +194,19 @@ describe('RideOrder', () => {
   });
 
   it('is held as long as the platform says so, whatever the clock of the phone', () => {
-    ask();
-    const bookableUntil = '2026-12-23T10:00:36';
-    poll('PLANNED', { bookableUntil });
+    hold();
     order.expire();
-    vi.advanceTimersByTime(5_500); // not the usual ten seconds
-    poll('PLANNED', { bookableUntil });
+    poll('PLANNED');
     expect([told, page, order.ride()?.state]).toEqual([[], 5, 'PLANNED']);
-    vi.advanceTimersByTime(2_000);
+    vi.advanceTimersByTime(10_000);
     poll('CANCELLED', { cancellationReason: 'PASSENGER_DID_NOT_ACCEPT_IN_TIME' });
+    expect([told, page, order.ride()]).toEqual([['expired'], 3, null]);
+  });
+
+  it('is let go when its time is over and the platform says nothing', () => {
+    hold();
+    order.expire();
+    lost(request('GET', RIDE));
     expect([told, page, order.ride()]).toEqual([['expired'], 3, null]);
   });
 
