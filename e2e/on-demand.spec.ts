@@ -101,6 +101,7 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
 
   test('that is booked while its passenger has to sign in again stays booked', async ({ page }) => {
     const platform = new Platform(page);
+    await page.clock.install();
     await signIn(page, NORA);
     await openRides(page);
     await prepareRide(page);
