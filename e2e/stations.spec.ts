@@ -49,25 +49,30 @@ test('a car for Saturday: chosen, compared, booked, changed and cancelled', asyn
   await expect(card).toContainText('Storniert');
 });
 
-test('two taps, a lost answer and an ended session make one booking', async ({ page }) => {
-  const station = new Station(page);
-  const platform = new Platform(page);
-  await signIn(page, LOTTE);
-  await station.find('Stadtauto Erlengasse');
-  await station.press(MEDIUM, 'BUCHEN');
-  await platform.expireSessions();
-  await tapTwice(station.dialog.getByRole('button', { name: 'Buchen' }));
-  await platform.loseAnswer(/bookings\/customer$/);
-  await fillInLogin(page, LOTTE);
-  await station.answer('Bitte prüfe Deine Buchungen', 'Ok');
+for (const [who, isSignedIn] of [
+  ['a visitor', false],
+  ['somebody whose session has ended', true],
+] as const) {
+  test(`two taps and a lost answer make one booking, also of ${who}`, async ({ page }) => {
+    if (isSignedIn) await signIn(page, LOTTE);
+    const station = new Station(page);
+    const platform = new Platform(page);
+    await station.find('Stadtauto Erlengasse');
+    await station.press(MEDIUM, 'BUCHEN');
+    await platform.expireSessions();
+    await tapTwice(station.dialog.getByRole('button', { name: 'Buchen' }));
+    await platform.loseAnswer(/bookings\/customer$/);
+    await fillInLogin(page, LOTTE);
+    await station.answer('Bitte prüfe Deine Buchungen', 'Ok');
 
-  // What he has is told before he books another one.
-  await station.press(SMALL, 'BUCHEN');
-  await station.answer('buchen?', 'Buchen');
-  await station.answer(`vorige Buchung hat geklappt: ${MEDIUM}`, 'Ok');
-  await expect(page.locator('app-booking-card')).toContainText(MEDIUM);
-  expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'CONFIRMED' }]);
-});
+    // What he has is told before he books another one.
+    await station.press(SMALL, 'BUCHEN');
+    await station.answer('buchen?', 'Buchen');
+    await station.answer(`vorige Buchung hat geklappt: ${MEDIUM}`, 'Ok');
+    await expect(page.locator('app-booking-card')).toContainText(MEDIUM);
+    expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'CONFIRMED' }]);
+  });
+}
 
 test('what is said of an order is covered by no other failure', async ({ page }) => {
   const station = new Station(page);

@@ -42,7 +42,7 @@ const ORDERS: Readonly<Record<string, Order>> = {
       await card.getByRole('button', { name: 'Buchen' }).click();
     },
     begin: 'Buchen',
-    first: /rest\/tickets\?/,
+    first: /rest\/journeys\?/,
     next: /customer\/journey/,
   },
   'the end of a subscription': {
@@ -138,7 +138,7 @@ test.describe('while a second window is open', { tag: '@web' }, () => {
     await new Platform(page).expireSessions();
     await second.goto('#/tickets');
     await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
-    const refused = page.waitForResponse(/taxi\/order/);
+    const refused = page.waitForResponse(/mode=RECENT/); // whether he has a taxi by now
     await bank.getByRole('link', { name: 'Bestätigen' }).click();
     await refused;
     await fillInLogin(page, JANA);

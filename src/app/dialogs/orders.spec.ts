@@ -2,7 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Observable, of, Subject, throwError } from 'rxjs';
 
 import type { Booking } from '../backend/bookings/booking';
-import { useBackend } from '../backend/testing';
+import { Sessions } from '../backend/session/sessions';
+import { JANA, useBackend } from '../backend/testing';
 import { HttpFailure } from '../core/http/http';
 import { isDecided, Run } from '../core/run/run';
 import { DialogService } from './dialog.service';
@@ -44,6 +45,7 @@ describe('Orders', () => {
       { provide: DialogService, useValue: dialogs },
       { provide: CardCheckService, useValue: { passCardCheck$: () => bank$ } },
     );
+    TestBed.inject(Sessions).update(JANA);
   });
 
   it.each<[string, Observable<string | null>, number, string | undefined]>([

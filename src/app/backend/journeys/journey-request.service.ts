@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import { randomUuid } from '../../core/formats/random-uuid';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import type { JourneySearchRequestSource } from './journey-search';
 
@@ -42,14 +43,4 @@ export class JourneyRequestService {
     this.storage.trySetItem(DAILY_DEVICE_USER_ID_SET_DATE_KEY, String(Date.now()));
     return id;
   }
-}
-
-/** The browser's own function is there on secure pages only, its random numbers everywhere. */
-export function randomUuid(): string {
-  if (crypto.randomUUID) return crypto.randomUUID();
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  bytes[6] = (bytes[6] & 0x0f) | 0x40;
-  bytes[8] = (bytes[8] & 0x3f) | 0x80;
-  const digits = [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('');
-  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }

@@ -2,10 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { Observable } from 'rxjs';
 
 import { LocalDateTimeService } from '../../core/formats/local-date-time.service';
+import { randomUuid } from '../../core/formats/random-uuid';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import type { Journey } from './journey';
-import { JourneyRequestService, randomUuid } from './journey-request.service';
+import { JourneyRequestService } from './journey-request.service';
 import type { JourneySearchParams } from './journey-search';
 import type { LocationDTO } from './location-dto';
 

@@ -1,5 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { merge, Observable, of, ReplaySubject, switchMap, take, throwError, timer } from 'rxjs';
+import {
+  map,
+  merge,
+  Observable,
+  of,
+  ReplaySubject,
+  switchMap,
+  take,
+  throwError,
+  timer,
+} from 'rxjs';
 
 import { Account, AccountScope } from '../../core/account/account-scope';
 import { DialogReference, Dialogs, LoginDialogResult } from '../../core/dialog/dialogs';
@@ -46,6 +56,18 @@ export class RefusedSessionService {
         if (isDeed && this.scope.isReplaced(asked)) this.notDone.tell();
         const { status, url, error, statusText } = failure;
         return throwError(() => new LoginLeft(status, url, error, statusText));
+      }),
+    );
+  }
+
+  /** For what only a customer can do: a visitor signs in first, as does he whose session has ended. */
+  customer$(): Observable<Account> {
+    return this.auth.isAuthenticated$().pipe(
+      take(1),
+      switchMap((is) => (is ? of(this.scope.current()) : this.askForLogin())),
+      map((account) => {
+        if (!account) throw new LoginLeft(401, '');
+        return account;
       }),
     );
   }

@@ -4,6 +4,7 @@ import { catchError, defer, EMPTY, filter, Observable, of, switchMap, tap } from
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
+import { AppConfig } from '../../core/config/app-config';
 import type { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
@@ -17,6 +18,7 @@ import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { RentalNews } from '../../sharing/rental/rental-news';
 import { BookingChanges } from '../state/booking-changes';
 import { CurrentBookings } from '../state/current-bookings.service';
+import { OpenOrders } from '../state/open-orders';
 
 /** One thing done to a booking. It outlives the card: only app-wide services may stand in it. */
 export interface Deed {
@@ -65,12 +67,14 @@ export class BookingDeeds {
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly news = inject(RentalNews);
+  private readonly orders = inject(OpenOrders);
   private readonly snackbar = inject(SnackbarService);
   private readonly vehicles = inject(FreeFloatingService);
 
   private readonly step = new Run<Partial<Booking> | null>();
   private readonly isSending = signal(false);
   private doing!: Doing;
+  private isScreenShut = false;
 
   /** The booking that waits for its answer. */
   readonly busyWith = computed(() => {
@@ -85,10 +89,11 @@ export class BookingDeeds {
   do(booking: Booking, deed: Deed): void {
     if (this.step.state().state !== 'idle') {
       // Only the screen that it was begun on shows that something runs.
-      if (this.isSending()) this.dialogs.openLoadingDialog();
+      if (this.isSending()) this.shutScreen();
       return;
     }
     this.doing = { deed, booking };
+    this.orders.recognise(booking);
     this.step.start(
       String(booking.id),
       (deed.isLocal || deed.asksFirst ? of(true) : this.clearUp$(booking, deed)).pipe(
@@ -126,9 +131,16 @@ export class BookingDeeds {
     booking: Booking,
     answer: unknown,
   ): Observable<Partial<Booking> | null> {
-    return withCardCheck$(this.cardCheck, this.step, deed.returnRoute ?? 'bookings', (card) =>
-      this.waiting$(deed.send(booking, answer, card), deed.keepsScreenShut),
-    );
+    const send$ = (card: CardCheck) =>
+      this.waiting$(deed.send(booking, answer, card), deed.keepsScreenShut);
+    return withCardCheck$(this.cardCheck, this.step, send$({}), {
+      question: (told) => {
+        const page = AppConfig.LOGPAY_3D_SECURE_ENABLED && told?.authorizationPageUrl;
+        return page ? { page, id: told.id } : null;
+      },
+      again: (_, card) => send$(card),
+      returnRoute: () => deed.returnRoute ?? 'bookings',
+    });
   }
 
   private waiting$<T>(request$: Observable<T>, keepsScreenShut = false): Observable<T> {
@@ -139,12 +151,19 @@ export class BookingDeeds {
         if (!waits) return;
         waits = false;
         this.isSending.set(false);
-        this.dialogs.closeLoadingDialog();
+        // What else waits meanwhile has a notice of its own.
+        if (this.isScreenShut) this.dialogs.closeLoadingDialog();
+        this.isScreenShut = false;
       };
       this.isSending.set(true);
-      if (keepsScreenShut) this.dialogs.openLoadingDialog();
+      if (keepsScreenShut) this.shutScreen();
       return request$.pipe(tap({ next: stop, error: stop, finalize: stop }));
     });
+  }
+
+  private shutScreen(): void {
+    this.isScreenShut = true;
+    this.dialogs.openLoadingDialog();
   }
 
   private follow(end: RunEnd<Partial<Booking> | null>): void {

@@ -110,6 +110,27 @@ describe('BookingDeeds', () => {
     expect(latest()).toBe('UNLOCKED');
   });
 
+  it('after a lost answer shows the new times first, which he may not want to open it for', () => {
+    press('open');
+    agree();
+    request('PUT', '/unlock/5').error(new ProgressEvent('error'));
+    TestBed.tick();
+    flush('GET', '/5', CAR);
+    press('open');
+    flush('GET', '/5', { ...CAR, beginLocalDateTime: '2026-12-24T18:00:00' });
+    expect(told.at(-1)).not.toBe('confirm');
+    agree();
+    backend.expectNone(`${CUSTOMER}/unlock/5`);
+  });
+
+  it('leaves the notice of whatever else waits meanwhile', () => {
+    press('open');
+    agree();
+    waits = true; // for a ticket
+    flush('PUT', '/unlock/5', { ...CAR, status: 'UNLOCKED' });
+    expect(waits).toBe(true);
+  });
+
   it('opens nothing before the bank has agreed, and then what was asked for', () => {
     useConfig({ LOGPAY_3D_SECURE_ENABLED: true });
     press('open');

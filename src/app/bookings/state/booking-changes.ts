@@ -12,7 +12,10 @@ import { OfflineBookingCache } from './offline-booking-cache';
 /** So long the platform may tell a booking as it was before the customer did something to it. */
 const LATENESS = 10_000;
 
-type Stage = Pick<Booking, 'status' | 'vehicleLocked'>;
+type Stage = Pick<
+  Booking,
+  'status' | 'vehicleLocked' | 'beginLocalDateTime' | 'endLocalDateTime' | 'costAssignment'
+>;
 
 interface Change {
   readonly booking: Booking;
@@ -172,7 +175,18 @@ const untouched = (booking: Booking): Change => ({
 const standsAs = (one: Stage, other: Stage) =>
   one.status === other.status && !!one.vehicleLocked === !!other.vehicleLocked;
 
+const isSame = (one?: string | null, other?: string | null) => (one ?? '') === (other ?? '');
+
+const hasTimesOf = (one: Stage, other: Stage) =>
+  isSame(one.beginLocalDateTime, other.beginLocalDateTime) &&
+  isSame(one.endLocalDateTime, other.endLocalDateTime);
+
+const isPaidAs = (one: Stage, other: Stage) => isSame(one.costAssignment, other.costAssignment);
+
+/** Something that has changed is told as it was. */
 function isAsBefore({ before, booking, isLocal }: Change, told: Booking): boolean {
   if (isLocal) return before.some(({ status }) => status === told.status);
-  return !standsAs(told, booking) && before.some((one) => standsAs(one, told));
+  return [standsAs, hasTimesOf, isPaidAs].some(
+    (isAlike) => !isAlike(told, booking) && before.some((one) => isAlike(one, told)),
+  );
 }

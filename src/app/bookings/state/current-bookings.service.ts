@@ -4,6 +4,7 @@ import {
   catchError,
   defer,
   distinctUntilKeyChanged,
+  EMPTY,
   ignoreElements,
   map,
   Observable,
@@ -25,7 +26,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { Polls } from '../../core/time/polls';
 import { BookingChanges } from './booking-changes';
-import { currentRental, runs } from './current-bookings';
+import { currentRental, progressOf, runs } from './current-bookings';
 
 const PAUSE = 15_000;
 
@@ -102,6 +103,11 @@ export class CurrentBookings {
     return this.storage.getItem(RIDE_OF_KEY + userId) !== null;
   }
 
+  /** Null before the platform has told any. */
+  lastKnown(): readonly Booking[] | null {
+    return this.known() && this.all();
+  }
+
   /** Keeps them right while somebody is subscribed. */
   follow$(): Observable<never> {
     return this.again$.pipe(
@@ -148,11 +154,17 @@ export class CurrentBookings {
 
   /** The customer has just booked it: it may not be listed yet. */
   booked(booking: Booking): void {
+    const listed = this.all().find(({ id }) => id === booking.id);
+    if (progressOf(this.changes.latest(listed ?? booking)) > progressOf(booking)) {
+      // This answer was late: he has used it, or even given it back meanwhile.
+      this.changes
+        .ask$(booking)
+        .pipe(catchError(() => EMPTY)) // the next list tells it
+        .subscribe();
+      return this.refresh();
+    }
     // While his bank was asked it may have been listed as reserved.
-    const reserved = this.all().find(
-      ({ id, status }) => id === booking.id && status !== booking.status,
-    );
-    this.changes.changed(booking, reserved ?? null);
+    this.changes.changed(booking, listed && listed.status !== booking.status ? listed : null);
     this.refresh();
   }
 

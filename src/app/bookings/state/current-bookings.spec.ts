@@ -101,6 +101,44 @@ describe('CurrentBookings', () => {
     expect(bookings.rental()).toEqual(RIDE);
   });
 
+  it.each<[string, Booking, Booking]>([
+    ['reserved, and used meanwhile', RIDE, booking(1, 'CONFIRMED')],
+    ['begun, and ended meanwhile', booking(1, 'USED'), RIDE],
+  ])('a late answer is no news: %s', (_, known, answered) => {
+    const { bookings, does } = follow([]);
+    ride = known;
+    does(answered, known);
+    bookings.booked(answered);
+    const changes = TestBed.inject(BookingChanges);
+    expect(changes.latest(answered).status).toBe(known.status);
+  });
+
+  it('a late list knows neither the new times of a booking nor who pays for it now', () => {
+    const until = (hour: number, costAssignment?: string): Booking => ({
+      ...TOMORROW,
+      endLocalDateTime: `2026-12-23T${hour}:00:00`,
+      costAssignment,
+    });
+    const { bookings, does } = follow([until(13)]);
+    does(until(13), until(15));
+    expect(bookings.rental()).toEqual(until(15));
+    does(until(15), until(15, 'Büro'));
+    expect(bookings.rental()).toEqual(until(15, 'Büro'));
+    // On another phone
+    answer = () => of([until(17, 'Büro')]);
+    bookings.refresh();
+    expect(bookings.rental()?.endLocalDateTime).toContain('17:00');
+  });
+
+  it('an older answer about one booking changes nothing', () => {
+    const changes = TestBed.inject(BookingChanges);
+    const askedAt = changes.now();
+    vi.advanceTimersByTime(60_000);
+    changes.reloaded(booking(1, 'USED'), changes.now());
+    changes.reloaded(RIDE, askedAt);
+    expect(changes.latest(RIDE).status).toBe('USED');
+  });
+
   it('takes for news what stands neither as before nor as the passenger has left it', () => {
     const { bookings, does } = follow([RIDE]);
     const lists = (status: string, vehicleLocked = false) => {

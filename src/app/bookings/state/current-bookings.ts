@@ -22,6 +22,11 @@ const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
 export const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
 /** Not in a state that only newer platforms know. */
 export const isOver = ({ status }: Booking): boolean => IS_OVER[status] ?? false;
+/** A booking is made, then used, then over: never the other way round. */
+export const progressOf = (booking: Booking): number => {
+  if (isOver(booking)) return 2;
+  return runs(booking) ? 1 : 0;
+};
 const isCurrent = (booking: Booking) => runs(booking) || booking.status === 'CONFIRMED';
 
 /**

@@ -14,6 +14,12 @@ export function isNoAnswer(error: unknown): boolean {
   return typeof status === 'number' && NO_ANSWER.includes(status);
 }
 
+/** Whether the phone can't reach anybody: nothing else that it sends now gets further. */
+export function isOffline(error: unknown): boolean {
+  const { status } = (error ?? {}) as { status?: number };
+  return status !== undefined && status <= 0;
+}
+
 /** Whether the platform itself has failed. The service worker's 504 tells of the network. */
 export function isPlatformFault(error: unknown): boolean {
   const { status = 0 } = (error ?? {}) as { status?: number };

@@ -124,7 +124,7 @@ export class SingleTicketService {
     // The bus may get later until he tries again: it is the same ride.
     const text = [from.sourceSystemId, to.stopID, from.plannedTime].join('/');
     const order: Order<unknown, RidePrice> = {
-      wish: { text, tickets: { name: null } },
+      wish: { text, tickets: { name: null }, isKnownById: true },
       look$: this.informations
         .getPriceForRide$(from.sourceSystemId, to.stopID, to.lineName, from.actualTime)
         .pipe(map((now) => otherPrice(now, agreed))),

@@ -1,54 +1,66 @@
-import {
-  catchError,
-  EMPTY,
-  MonoTypeOperatorFunction,
-  Observable,
-  of,
-  switchMap,
-  throwError,
-} from 'rxjs';
+import { catchError, EMPTY, Observable, of, switchMap, throwError } from 'rxjs';
 
-import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
-import { AppConfig } from '../../core/config/app-config';
 import { LoginLeft } from '../../core/http/http';
-import { NotSent, Run } from '../../core/run/run';
-import type { CardCheckService } from './card-check.service';
+import type { Run } from '../../core/run/run';
+import type { CardCheckResult, CardCheckService } from './card-check.service';
 
-/** Whoever has agreed at his bank believes that it was done, also when he then leaves the login. */
-export const toldAfterBank = <T>(): MonoTypeOperatorFunction<T> =>
-  catchError((error: unknown) =>
-    throwError(() => (error instanceof LoginLeft ? new NotSent(error) : error)),
-  );
+export interface CardQuestion {
+  /** Of his bank. */
+  readonly page: string;
+  /** What is to be booked, once he has agreed there. */
+  readonly id?: number;
+}
+
+export interface AtTheBank<Answer> {
+  /** Null: this answer is the last one. */
+  question(answer: Answer): CardQuestion | null;
+  /** Sends it once more. */
+  again(answer: Answer, card: CardCheck): Observable<Answer>;
+  /** Where the app goes after the bank's page. */
+  returnRoute?(answer: Answer): string | undefined;
+  /** He hasn't agreed there, and knows that nothing is booked. */
+  onLeft?(answer: Answer, result: Exclude<CardCheckResult, 'passed'>): void;
+}
 
 /**
- * Does something with a booking within a run. When the card has to be checked first, the same request
- * goes out again for the same booking; it ends without an answer when the check was not passed.
- * `returnRoute`: where the app goes after the bank's page.
+ * What is sent within a run, with the question that the customer's bank may have first. Ends without an
+ * answer when he doesn't agree there.
  */
-export function withCardCheck$<Answer extends Partial<Booking>>(
+export function withCardCheck$<Answer>(
   cardCheck: CardCheckService,
   run: Pick<Run<unknown>, 'own'>,
-  returnRoute: string,
-  send: (card: CardCheck) => Observable<Answer | null>,
-): Observable<Answer | null> {
-  const send$ = (card: CardCheck): Observable<Answer | null> =>
-    send(card).pipe(
-      run.own((answer) => !!answer?.authorizationPageUrl),
-      switchMap((answer) => {
-        const page = answer?.authorizationPageUrl;
-        if (!AppConfig.LOGPAY_3D_SECURE_ENABLED || !page) return of(answer);
-        return cardCheck.passCardCheck$(page, returnRoute).pipe(
-          run.own(),
-          switchMap((result) =>
-            result === 'passed'
-              ? send$({ bookingId: answer.id, payment3dSecureState: 'SUCCESSFUL' }).pipe(
-                  toldAfterBank(),
-                )
-              : EMPTY,
-          ),
-        );
+  sent$: Observable<Answer>,
+  bank: AtTheBank<Answer>,
+): Observable<Answer> {
+  return sent$.pipe(
+    run.own((answer) => !!bank.question(answer)),
+    switchMap((answer) => {
+      const question = bank.question(answer);
+      if (!question) return of(answer);
+      return cardCheck.passCardCheck$(question.page, bank.returnRoute?.(answer)).pipe(
+        run.own(),
+        switchMap((result) => {
+          if (result === 'passed') {
+            const card = { bookingId: question.id, payment3dSecureState: 'SUCCESSFUL' } as const;
+            const again$ = bank.again(answer, card).pipe(tellWhoLeaves(cardCheck));
+            return withCardCheck$(cardCheck, run, again$, bank);
+          }
+          bank.onLeft?.(answer, result);
+          return EMPTY;
+        }),
+      );
+    }),
+  );
+}
+
+/** Whoever has agreed at his bank believes that it was done, also when he then leaves the login. */
+const tellWhoLeaves =
+  (cardCheck: CardCheckService) =>
+  <T>(request$: Observable<T>): Observable<T> =>
+    request$.pipe(
+      catchError((error: unknown) => {
+        if (error instanceof LoginLeft) cardCheck.tellNotDone();
+        return throwError(() => error);
       }),
     );
-  return send$({});
-}

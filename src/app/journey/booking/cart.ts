@@ -21,8 +21,12 @@ export const priceOf = (item: ShoppingCartItem): number =>
 export const totalOf = ({ items }: ShoppingCart): number =>
   Math.round(items.reduce((sum, item) => sum + priceOf(item), 0) * 100) / 100;
 
-const priceIn = ({ items }: ShoppingCart, { type, fareCode }: ShoppingCartItem) =>
-  items.find((one) => one.type === type && one.fareCode === fareCode)?.price;
+/** Two rides of a kind may cost differently. */
+function priceIn({ items }: ShoppingCart, { type, fareCode, startTime }: ShoppingCartItem) {
+  const alike = items.filter((one) => one.type === type && one.fareCode === fareCode);
+  const same = alike.find((one) => one.startTime === startTime);
+  return (same ?? (alike.length === 1 ? alike[0] : undefined))?.price;
+}
 
 /**
  * What the customer has put together, at the platform's prices of now. Its own proposal where it no
@@ -56,7 +60,8 @@ export function contentOf({
   const localText = (time: number | string) =>
     typeof time === 'number' ? localDateTime(time) : time;
   return {
-    text: `cart/${JSON.stringify(items.map((one) => [one.fareCode, one.amount, one.startTime]))}`,
+    // Without its time: a bus that is expected later is still the same.
+    text: `cart/${JSON.stringify(items.map((one) => [one.fareCode, one.amount, one.startPlace?.name, one.endPlace?.name]))}`,
     parts: items.map((one) => ({
       name: isVantro(one) ? 'Vantro' : (one.fareCode ?? ''),
       amount: (isTicket(one) && one.amount) || 1,

@@ -109,15 +109,19 @@ export class JourneyBookingService {
       escapeHtml(page),
       this.information.getInformationText(journey),
     );
-    this.order(BrenkoPartnerBooking.removeBrenkoSegmentsFromJourney(journey), question, page);
+    this.order(journey, question, page);
   }
 
+  /** `partnersPage`: where the customer books what can't be booked here. */
   private order(journey: Journey, question: string, partnersPage: string | null = null): void {
     const send = (request: Journey & CardCheck) => this.bookings.createJourneyBooking$(request);
     const isVisitors = !this.auth.isAuthenticated();
-    const order = orderOfJourney(journey, this.text, send, { partnersPage, isVisitors });
+    const ours = partnersPage
+      ? BrenkoPartnerBooking.removeBrenkoSegmentsFromJourney(journey)
+      : journey;
+    const order = orderOfJourney(ours, this.text, send, { partnersPage, isVisitors });
     this.orders.book(
-      { ...order, look$: this.prices.look$(journey) },
+      { ...order, look$: this.prices.look$(journey) }, // a search finds the whole of it
       this.consent.ask$({
         title: this.text.transform('JOURNEY_RESULTS_CONFIRM_BOOKING_TITLE', 'Buchen'),
         text: question,

@@ -193,6 +193,17 @@ describe('JourneyBookingService', () => {
     expect((alerts.data as AlertDialogData).text).toContain(text);
   });
 
+  it('finds a journey again with its partner’s car, under another id and expected a minute later', () => {
+    TestBed.inject(JourneyDataService).setSearch({ searchParams: {} } as JourneySearchSettings);
+    const found = { segments: [TRAM, CAR], price: { price: 3.8 } };
+    book(journey({ bookingMethod: 'MIXED_FORWARDING', ...found }));
+    agree();
+    const now = journey({ uuid: 'b', departureTime: LEAVES + 60_000, ...found });
+    const other = journey({ uuid: 'c', segments: [TRAM], price: { price: 1 } });
+    backend.expectOne(({ url }) => url.includes('/journeys?')).flush({ journeys: [other, now] });
+    backend.expectOne(BOOKING);
+  });
+
   it('takes no ticket that was there before for what a lost order has brought', () => {
     const ticket = { id: 4, name: 'Einzelticket', creationDate: Date.now() - 1_000 };
     book(journey({ bookingMethod: 'DIRECT' }));

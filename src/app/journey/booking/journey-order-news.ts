@@ -7,7 +7,7 @@ import { AlertDialogData, Dialogs, DialogType } from '../../core/dialog/dialogs'
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { OrderNews } from '../../tickets/orders/order-news';
-import type { Brought } from '../../bookings/state/open-orders';
+import type { Brought } from '../../bookings/state/open-order';
 import type { JourneyOrder, OrderPart } from './journey-order';
 
 /** How the booking of a journey ended, above whatever is open by then. What it returns emits when it is read. */

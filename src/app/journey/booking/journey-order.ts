@@ -4,7 +4,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
 import type { AlertDialogData } from '../../core/dialog/dialogs';
-import type { Brought, Wish } from '../../bookings/state/open-orders';
+import type { Brought, Wish } from '../../bookings/state/open-order';
 
 export interface OrderPart {
   /** As the customer knows it; a ticket's is its own. */
@@ -33,6 +33,8 @@ export interface JourneyOrder {
   readonly look$?: Observable<NewPrice | null>;
   /** The customer's bank may have a question first. */
   readonly hasCardCheck: boolean;
+  /** He has signed in for it: now his own tickets and prices count. `failure` says so. */
+  readonly isVisitors?: boolean;
   /** Under which a failure is reported. */
   readonly tag: string;
   /** Null or nothing: it failed. */
@@ -53,6 +55,9 @@ export type OrderResult =
   /** The customer has agreed to another one. This one wasn't sent. */
   | { readonly is: 'priceChanged'; readonly now: NewPrice }
   | { readonly is: 'partly'; readonly brought: Brought; readonly missing: readonly OrderPart[] };
+
+export const ticketsIn = ({ parts }: Pick<JourneyOrder, 'parts'>): number =>
+  parts.reduce((sum, { isRide, amount }) => sum + (isRide ? 0 : amount), 0);
 
 /** What of an order isn't there. A ride comes with one booking, however many vehicles it takes. */
 export function missingParts(parts: readonly OrderPart[], brought: Brought): OrderPart[] {

@@ -25,10 +25,17 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { openAddPhoneNumberDialog } from '../../dialogs/add-phone-number-dialog/open-add-phone-number-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
 import { Orders } from '../../dialogs/orders';
-import { Brought, isAnything } from '../../bookings/state/open-orders';
+import { Brought, isAnything } from '../../bookings/state/open-order';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { TicketOrders } from '../../tickets/orders/ticket-orders.service';
-import { JourneyOrder, NewPrice, missingParts, OrderResult, TICKETS } from './journey-order';
+import {
+  JourneyOrder,
+  NewPrice,
+  missingParts,
+  OrderResult,
+  TICKETS,
+  ticketsIn,
+} from './journey-order';
 import { JourneyOrderNews } from './journey-order-news';
 
 /** The customer has lost his connection: he needn't wait as long again to hear it. */
@@ -96,7 +103,7 @@ export class JourneyOrders {
     const { text, bookings, look$, hasCardCheck } = order;
     const placed$ = this.orders.place$<Answer, NewPrice>(
       {
-        wish: { text, tickets: { name: null }, bookings },
+        wish: { text, tickets: { name: null, amount: ticketsIn(order) }, bookings },
         look$,
         send: (card) => order.send(card),
         afterFailure: (error, brought$) => this.findOut$(order, error, brought$),
@@ -169,7 +176,8 @@ export class JourneyOrders {
 
   private finish(order: JourneyOrder, result: OrderResult): void {
     if (result.is === 'priceChanged') {
-      this.news.priceChanged(result.now.price);
+      if (order.isVisitors) this.news.refused(order, null);
+      else this.news.priceChanged(result.now.price);
       this.ends$.next({ order, booking: null, now: result.now });
       return;
     }

@@ -6,6 +6,7 @@ import type { Journey } from '../../backend/journeys/journey';
 import { localDateTime } from '../../core/formats/local-date-time';
 import type { TextPipe } from '../../core/text/text.pipe';
 import { rideName } from '../state/leg-names';
+import { departureOf, isWalk, legsOf } from '../state/legs';
 import type { JourneyOrder, OrderPart } from './journey-order';
 
 const FIRST_TIME: CardCheck = {
@@ -14,6 +15,19 @@ const FIRST_TIME: CardCheck = {
   payment3dSecureSuccessUrl: 'journey-results/logpay/succesful',
   payment3dSecureFailureUrl: 'journey-results/logpay/failure',
 };
+
+/** The same for the same rides: another search may give them another id, and expect them a minute later. */
+export const wayOf = (journey: Journey): string =>
+  JSON.stringify(
+    legsOf(journey)
+      .filter((leg) => !isWalk(leg))
+      .map((leg) => [
+        leg.tripId ?? leg.lineName ?? leg.modalType,
+        leg.sharingVehicle?.vehicleId ?? departureOf(leg)?.planned,
+        leg.startPrediction?.location?.name,
+        leg.endPrediction?.location?.name,
+      ]),
+  );
 
 interface Circumstances {
   /** Where the customer books what the platform can't. */
@@ -28,7 +42,7 @@ export function orderOfJourney(
   send: (request: Journey & CardCheck) => Observable<Booking | null>,
   { partnersPage, isVisitors }: Circumstances,
 ): JourneyOrder {
-  const { uuid, departureTime, segments, ticketTypeId, availableTickets } = journey;
+  const { departureTime, segments, ticketTypeId, availableTickets } = journey;
   const rides = (segments ?? []).filter(
     ({ sharingVehicle, modalType }) => sharingVehicle || modalType === 'VANTRO',
   );
@@ -37,7 +51,7 @@ export function orderOfJourney(
   const begins = journey.departureLocalDateTime ?? localDateTime(departureTime ?? 0);
   const vehicleIds = rides.flatMap(({ sharingVehicle }) => sharingVehicle?.vehicleId ?? []);
   return {
-    text: `journey/${uuid ?? departureTime}`,
+    text: `journey/${wayOf(journey)}`,
     parts: [
       ...(ticketTypeId && availableTickets?.length ? [ticket] : []),
       ...rides.map((ride) => ({ name: rideName(ride, text), amount: 1, isRide: true })),
@@ -46,6 +60,7 @@ export function orderOfJourney(
       ? [{ begin: begins }, ...vehicleIds.map((vehicleId) => ({ vehicleId }))]
       : undefined,
     hasCardCheck: true,
+    isVisitors,
     tag: 'JourneyResultsComponent.commitJourney',
     send: (card) => send({ ...journey, ...FIRST_TIME, ...card }),
     success: () => ({

@@ -15,7 +15,8 @@ import {
 import type { Booking } from '../../backend/bookings/booking';
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
-import { isAnything, OpenOrders } from '../../bookings/state/open-orders';
+import { isAnything } from '../../bookings/state/open-order';
+import { OpenOrders } from '../../bookings/state/open-orders';
 import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { isAlike } from '../../core/load/is-alike';
@@ -96,7 +97,7 @@ export class RideOrder {
 
   /** One before it may have been booked without an answer. */
   private book$({ provider, externalBookingId: id }: OnDemandRide): Observable<OnDemandRide> {
-    return this.orders.before$({ text: id, bookings: [{ number: id }] }, Date.now()).pipe(
+    return this.orders.before$({ text: id, bookings: [{ number: id }], isKnownById: true }, Date.now()).pipe(
       this.run.own(),
       switchMap(({ brought, open }) => {
         if (brought.bookings.some(({ bookingNumber }) => bookingNumber === id)) {

@@ -90,7 +90,13 @@ describe('renting a vehicle', () => {
     ({ backend } = useBackend(
       { provide: DialogService, useValue: screen },
       { provide: Dialogs, useValue: screen },
-      { provide: CardCheckService, useValue: { passCardCheck$: () => cardCheck$ } },
+      {
+        provide: CardCheckService,
+        useValue: {
+          passCardCheck$: () => cardCheck$,
+          tellNotDone: () => screen.told.push('Nicht ausgeführt'),
+        },
+      },
     ));
     useConfig({ ALLOWED_QR_CODE_ZEN_MODES: ['SCOOTER'], LOGPAY_3D_SECURE_ENABLED: true });
     TestBed.inject(Sessions).update(JANA);
@@ -281,7 +287,7 @@ describe('renting a vehicle', () => {
     );
     cardCheck$.next('passed');
     TestBed.tick();
-    expect(screen.told.at(-1)).toContain('konnte nicht gestartet werden');
+    expect(screen.told.at(-1)).toBe('Nicht ausgeführt');
   });
 
   describe('at the end of a ride', () => {

@@ -8,7 +8,7 @@ import { BookingService } from '../../backend/bookings/booking.service';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
-import type { Wish } from '../../bookings/state/open-orders';
+import type { Wish } from '../../bookings/state/open-order';
 import { AppConfig } from '../../core/config/app-config';
 import { FirebaseServiceToken } from '../../core/device/firebase.service';
 import { DialogType } from '../../core/dialog/dialogs';
@@ -65,6 +65,7 @@ export class StationOrders {
   private readonly step = new Run<Ordered>();
   private readonly sent = signal<StationOrder | null>(null);
   private order: StationOrder | null = null;
+  private isScreenShut = false;
 
   /** What waits for its answer, or for the customer to read that it is booked. */
   readonly busyWith = this.sent.asReadonly();
@@ -78,7 +79,10 @@ export class StationOrders {
   do(order: StationOrder): void {
     const isRunning = this.step.state().state !== 'idle';
     // Only the order's own screen shows that something runs.
-    if (isRunning && this.sent()) this.dialogs.openLoadingDialog();
+    if (isRunning && this.sent()) {
+      this.isScreenShut = true;
+      this.dialogs.openLoadingDialog();
+    }
     if (isRunning || this.sent()) return;
     this.order = order;
     this.step.start(
@@ -98,7 +102,8 @@ export class StationOrders {
       {
         wish: order.wish,
         send: (card) => order.send(answer, card),
-        tells: Boolean,
+        // An empty answer to the start of a ride is an answer.
+        tells: (answer) => !!answer || !!order.mayBeEmpty,
         hasCardCheck: AppConfig.LOGPAY_3D_SECURE_ENABLED,
         keepsScreenOpen: !order.keepsScreenShut,
         onRefused: () => {
@@ -121,7 +126,9 @@ export class StationOrders {
     const { order } = this;
     if (!order || step.state === 'running') return;
     this.order = null;
-    this.dialogs.closeLoadingDialog();
+    // What else waits meanwhile has a notice of its own.
+    if (this.isScreenShut) this.dialogs.closeLoadingDialog();
+    this.isScreenShut = false;
     switch (step.state) {
       case 'done':
         this.finish(order, step.result);

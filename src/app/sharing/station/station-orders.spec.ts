@@ -48,3 +48,27 @@ it('unlocks a bike with its PIN and the screen shut, also after the bank has agr
   again.flush({ id: 5 });
   expect(waits).toBe(false);
 });
+
+it('books nothing else while the customer is still told of the last one', () => {
+  const read$ = new Subject<void>();
+  const dialogs = {
+    open: () => ({ afterClosed: () => of({}) }),
+    openAlertDialog: () => ({ afterClosed: () => read$ }),
+    openLoadingDialog: () => null,
+    closeLoadingDialog: () => undefined,
+  };
+  const { backend } = useBackend({ provide: DialogService, useValue: dialogs });
+  TestBed.inject(Sessions).update(JANA);
+  const reserve = () => {
+    const bike = { vehicleId: '7', vehicleName: 'Rad 7' } as StationVehicle;
+    TestBed.inject(StationDeeds).reserveBike({ id: 3, name: 'Markt' } as Place, bike);
+    backend.match(`${REST}/currentBookings`).forEach((look) => look.flush([]));
+    return backend.match(({ method }) => method === 'POST');
+  };
+  reserve()[0].flush({ id: 0 });
+  TestBed.tick();
+  expect(reserve()).toHaveLength(0);
+  read$.next();
+  read$.complete();
+  expect(reserve()).toHaveLength(1);
+});

@@ -1,7 +1,7 @@
 import type { SharingBookingRequest } from '../../backend/bookings/booking-requests';
 import type { Place } from '../../backend/places/place';
 import type { StationVehicle } from '../../backend/places/place-information';
-import type { Wish } from '../../bookings/state/open-orders';
+import type { Wish } from '../../bookings/state/open-order';
 import { localDateTime } from '../../core/formats/local-date-time';
 
 /** In epoch milliseconds, and the same as local times. */

@@ -62,6 +62,11 @@ describe('TaxiEstimation', () => {
     expect(asked()).toHaveLength(1);
   });
 
+  it('is no hindrance when its answer tells no price', () => {
+    ask(52).flush(null);
+    expect([estimation.value(), estimation.isLoading()]).toEqual([null, false]);
+  });
+
   it('says once why there is none, and soon tries again', () => {
     vi.useFakeTimers();
     ask(52).flush(null, { status: 500, statusText: '' });

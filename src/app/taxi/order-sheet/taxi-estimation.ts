@@ -44,7 +44,8 @@ export class TaxiEstimation {
     return (load && shownValue(load)) ?? null;
   });
   readonly isLoading = computed(
-    () => !!this.form() && !this.value() && this.current()?.state !== 'failed',
+    // An empty answer tells no price, but it has come.
+    () => !!this.form() && !this.value() && (this.current()?.state ?? 'loading') === 'loading',
   );
 
   constructor(private readonly form: Signal<TaxiOrderForm | null>) {

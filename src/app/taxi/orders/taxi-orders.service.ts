@@ -86,8 +86,15 @@ export class TaxiOrders {
   private send$(request: TaxiOrderRequest): Observable<Booking | null> {
     const order: Order<Booking, Booking> = {
       wish: { text: 'taxi' },
-      // The last order may have arrived without an answer, and there are other phones and windows.
-      look$: this.store.load$().pipe(map((bookings) => this.store.openTaxi(bookings))),
+      // The last order may have arrived without an answer, and there are other phones and windows. One
+      // whose bank has yet to agree is this one.
+      look$: this.store
+        .load$()
+        .pipe(
+          map((bookings) =>
+            this.store.openTaxi(bookings.filter(({ status }) => status !== 'PLANNED')),
+          ),
+        ),
       send: (card) => this.taxis.orderTaxi$({ ...request, ...card }),
       tells: Boolean,
       hasCardCheck: AppConfig.LOGPAY_3D_SECURE_ENABLED,

@@ -32,15 +32,23 @@ describe('TicketOrders', () => {
   let ends: OrderEnd[];
   let told: string[];
   let waits: boolean;
+  let wantsAnother: boolean;
   let card$: Subject<string>;
+  let login$: Subject<boolean>;
 
   beforeEach(() => {
-    [ends, told, waits, card$] = [[], [], false, new Subject()];
+    [ends, told, waits, wantsAnother] = [[], [], false, false];
+    [card$, login$] = [new Subject(), new Subject()];
     const screen = {
       openAlertDialog: ({ data }: { data: { text: string } }) => {
         told.push(data.text);
         return { afterClosed: () => of(true) };
       },
+      openConfirmDialog: ({ data }: { data: { text: string } }) => {
+        told.push(data.text);
+        return { afterClosed: () => of(wantsAnother) };
+      },
+      openLoginDialog: () => ({ afterClosed: () => login$ }),
       openLoadingDialog: () => (waits = true),
       closeLoadingDialog: () => (waits = false),
     };
@@ -177,6 +185,7 @@ describe('TicketOrders', () => {
       TestBed.inject(Sessions).dropCurrent();
       orders.buy(PURCHASE);
       TestBed.inject(Sessions).update(JANA);
+      login$.next(true);
       look(ticket('EINZEL A'));
       priced();
       TestBed.tick();
@@ -210,6 +219,7 @@ describe('TicketOrders', () => {
     expect([waits, ends]).toEqual([false, []]);
     card$.next(result);
     card$.complete();
+    if (count) priced(); // it may have changed while the bank's page was open
     const again = backend.match(`${REST}tickets/buy`);
     expect(again.map(({ request }) => request.body as object)).toEqual(
       Array.from({ length: count }, () =>
@@ -241,7 +251,20 @@ describe('TicketOrders', () => {
     };
     lost(validate(1));
     TestBed.tick();
-    answer(validate(1), null);
+    const again = () => {
+      orders.validate({ ticketId: 5, type, request });
+      look(rides(1));
+    };
+    again(); // it may still turn up
+    expect([told.at(-1), orders.isBusy()]).toEqual([
+      expect.stringContaining('zwei Minuten'),
+      false,
+    ]);
+    wantsAnother = true;
+    again();
+    look(rides(1));
+    backend.expectOne(`${REST}ticketshop/relations?pricelevel=A`).flush([]);
+    answer(backend.expectOne(`${REST}tickets/validate/5`), null);
 
     orders.validate({ ticketId: 5, type, request });
     look(rides(1, 2));
@@ -250,6 +273,8 @@ describe('TicketOrders', () => {
     answer(validate(1, 2), { id: 5 }); // now it is a new wish
     expect(told.map((text) => text.slice(0, 25))).toEqual([
       'Die Verbindung wurde unte',
+      'Vielleicht hat es eben tr',
+      'Vielleicht hat es eben tr',
       'Die Plattform hat gerade ',
       'Deine Entwertung von eben',
       'Das Ticket wurde erfolgre',

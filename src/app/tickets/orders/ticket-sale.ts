@@ -59,7 +59,11 @@ export class TicketSale {
 
   sell$({ type, request }: Purchase, run: CustomersRun): Observable<Sale> {
     const order: Order<TicketBuyAnswer | null, Sale> = {
-      wish: { text: JSON.stringify(request), tickets: { name: request.ticketName } },
+      wish: {
+        text: JSON.stringify(request),
+        tickets: { name: request.ticketName },
+        isKnownById: true,
+      },
       look$: this.shop.getTickets().pipe(map((types) => priceChange(types, type, request))),
       send: (card, orderId) =>
         this.relationNumber$(type).pipe(

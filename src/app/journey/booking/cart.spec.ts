@@ -1,0 +1,27 @@
+import { of } from 'rxjs';
+
+import { ShoppingCart, ShoppingCartItemType } from '../../backend/bookings/shopping-cart';
+import { newPriceOf } from './cart';
+
+const cart = (...fees: [startTime: number, price: number][]): ShoppingCart => ({
+  items: fees.map(([startTime, price]) => ({
+    type: ShoppingCartItemType.VANTRO,
+    startTime,
+    price,
+  })),
+});
+
+it.each<[string, ShoppingCart, ShoppingCart, number | undefined]>([
+  [
+    'two rides of a kind with their own fees',
+    cart([8, 1], [9, 2]),
+    cart([8, 1], [9, 2]),
+    undefined,
+  ],
+  ['one of them for more', cart([8, 1], [9, 2]), cart([8, 1], [9, 3]), 4],
+  ['a ride that begins a minute later', cart([8, 1]), cart([9, 1]), undefined],
+])('knows what a cart costs now: %s', (_, seen, now, price) => {
+  let told: number | undefined;
+  newPriceOf(seen, of(now)).subscribe((news) => (told = news?.price));
+  expect(told).toBe(price);
+});
