@@ -154,10 +154,10 @@ export class Orders {
     { orderId }: Sent<Answer>,
     run: CustomersRun,
   ): Observable<Step<Answer, Stop>> {
-    return looked$(order.look$).pipe(
+    return (order.look$ ?? of(null)).pipe(
+      catchError((error: unknown) => throwError(() => unsent(error))),
       run.own(),
-      switchMap((look): Observable<Step<Answer, Stop>> => {
-        const stop = look();
+      switchMap((stop): Observable<Step<Answer, Stop>> => {
         if (!stop) return this.send$(order, card, orderId);
         this.open.forget(orderId);
         return of({ is: 'stopped', by: stop });
@@ -202,13 +202,15 @@ function questionOf<Answer>(order: Order<Answer, unknown>, answer: Answer): Card
   return order.hasCardCheck && page ? { page, id } : null;
 }
 
+const unsent = (error: unknown) => (error instanceof LoginLeft ? error : new NotSent(error));
+
 /** What was found out is told only when it counts, a failure too. */
 const looked$ = <Stop>(look$: Observable<Stop | null> = of(null)): Observable<() => Stop | null> =>
   look$.pipe(
     map((stop) => () => stop),
     catchError((error: unknown) =>
       of(() => {
-        throw error instanceof LoginLeft ? error : new NotSent(error);
+        throw unsent(error);
       }),
     ),
   );

@@ -151,17 +151,20 @@ export function namedIn(answer: unknown, { tickets, bookings }: OpenOrder): Name
 /** What this order has brought, of all that is there: nothing that belongs to one that was answered. */
 export function broughtBy(order: OpenOrder, there: Brought, orders: readonly OpenOrder[]): Brought {
   if (order.rideOf !== undefined) return fruitsOf(order, there);
-  const answered = orders.filter(
-    ({ is, orderId, rideOf }) =>
-      is === 'answered' && orderId !== order.orderId && rideOf === undefined,
-  );
+  const its = orders.findIndex(({ orderId }) => orderId === order.orderId);
   let { tickets, bookings } = there;
-  // The last one first: it has brought the latest.
-  for (const one of answered.reverse()) {
-    const its = fruitsOf(one, { tickets, bookings });
-    tickets = tickets.filter((ticket) => !its.tickets.includes(ticket));
-    bookings = bookings.filter((booking) => !its.bookings.includes(booking));
-  }
+  const leaveTo = (one: OpenOrder, isEarlier: boolean) => {
+    if (one.is !== 'answered' || one.rideOf !== undefined) return;
+    const fruits = fruitsOf(one, { tickets, bookings }, isEarlier);
+    tickets = tickets.filter((ticket) => !fruits.tickets.includes(ticket));
+    bookings = bookings.filter((booking) => !fruits.bookings.includes(booking));
+  };
+  // Those before it have brought the earliest tickets, those after it the latest.
+  orders.slice(0, its).forEach((one) => leaveTo(one, true));
+  orders
+    .slice(its + 1)
+    .reverse()
+    .forEach((one) => leaveTo(one, false));
   return fruitsOf(order, { tickets, bookings });
 }
 
@@ -171,18 +174,19 @@ const madeAt = (one: Ticket | TicketValidation): number => {
   return new Date(one.creationDate ?? ride?.creationDate ?? 0).getTime();
 };
 
-function fruitsOf(order: OpenOrder, there: Brought): Brought {
+function fruitsOf(order: OpenOrder, there: Brought, isEarlier = false): Brought {
   const { is, named, tickets: wanted } = order;
   const isIn = (ids: readonly number[]) => (one: { readonly id: number }) => ids.includes(one.id);
   // Whose answer names nothing has brought as much as was wanted.
   const [tickets, bookings] = is === 'answered' ? [wanted?.amount ?? 1, 1] : [Infinity, Infinity];
-  const latest = (one: Ticket, other: Ticket) => madeAt(other) - madeAt(one);
+  const inTurn = (one: Ticket, other: Ticket) =>
+    isEarlier ? madeAt(one) - madeAt(other) : madeAt(other) - madeAt(one);
   return {
     tickets: named?.tickets
       ? there.tickets.filter(isIn(named.tickets))
       : there.tickets
           .filter((one) => isNewTicketOf(order, one))
-          .sort(latest)
+          .sort(inTurn)
           .slice(0, tickets),
     bookings: named?.bookings
       ? there.bookings.filter(isIn(named.bookings))

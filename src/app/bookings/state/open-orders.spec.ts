@@ -169,6 +169,14 @@ describe('OpenOrders', () => {
     expect(look([ticket(1), ticket(2, 'EINZEL', 5)], wish).found).toEqual([2]);
   });
 
+  it('takes the ticket of a lost order for none of the answered one before it', () => {
+    order([], JOURNEY, { id: 77, mobilityType: 'PUBLIC_TRANSPORT' });
+    const another = { ...JOURNEY, text: 'another journey' };
+    const first = ticket(1, 'EINZEL', MINUTE);
+    order([first], another);
+    expect(look([first, ticket(2)], another).found).toEqual([2]);
+  });
+
   it('takes the ride of one ticket for no other one’s', () => {
     const used: Ticket = {
       ...ticket(5),

@@ -43,12 +43,11 @@ const PATIENCE = 8_000;
 
 const CART = /^\/(journey\/results\/checkout|home\/booking)/;
 
-type Answer =
-  | Booking
-  | null
-  | Extract<OrderResult, { readonly is: 'partly' }>
-  /** The driver has to know one. */
-  | { readonly is: 'phoneNumber' };
+type Answer = Booking | null | Extract<OrderResult, { readonly is: 'partly' }>;
+
+/** The driver has to know one. */
+const lacksPhoneNumber = (error: unknown) =>
+  backendErrorBody(error).errorMessageKey === 'VANTRO_USER_NO_MOBILE_PHONE';
 
 const returnRoute = ({ id, mobilityType }: Booking): string => {
   if (mobilityType === 'PUBLIC_TRANSPORT') return 'tickets';
@@ -118,9 +117,11 @@ export class JourneyOrders {
         if (placed.is === 'before') return of({ is: 'bookedBefore', brought: placed.brought });
         if (placed.is === 'stopped') return of({ is: 'priceChanged', now: placed.by });
         const { answer } = placed;
-        if (!answer || !('is' in answer)) return of({ is: 'booked', booking: answer });
-        return answer.is === 'phoneNumber' ? this.addPhoneNumber$(order) : of(answer);
+        return of(answer && 'is' in answer ? answer : { is: 'booked', booking: answer });
       }),
+      catchError((error: unknown) =>
+        lacksPhoneNumber(error) ? this.addPhoneNumber$(order) : throwError(() => error),
+      ),
     );
   }
 
@@ -130,10 +131,8 @@ export class JourneyOrders {
     error: unknown,
     brought$: Observable<Brought>,
   ): Observable<Answer> {
-    if (backendErrorBody(error).errorMessageKey === 'VANTRO_USER_NO_MOBILE_PHONE') {
-      return of({ is: 'phoneNumber' });
-    }
-    if (error instanceof LoginLeft || (isDecided(error) && order.parts.length < 2)) {
+    const isWhole = lacksPhoneNumber(error) || order.parts.length < 2;
+    if (error instanceof LoginLeft || (isDecided(error) && isWhole)) {
       return throwError(() => error);
     }
     return brought$.pipe(
