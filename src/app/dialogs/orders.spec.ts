@@ -3,8 +3,9 @@ import { defer, Observable, of, Subject, throwError } from 'rxjs';
 
 import type { Booking } from '../backend/bookings/booking';
 import { Sessions } from '../backend/session/sessions';
-import { JANA, useBackend } from '../backend/testing';
+import { FakeDialogs, JANA, useBackend } from '../backend/testing';
 import { AccountScope } from '../core/account/account-scope';
+import { Dialogs } from '../core/dialog/dialogs';
 import { HttpFailure, LoginLeft } from '../core/http/http';
 import { isDecided, Run } from '../core/run/run';
 import { DialogService } from './dialog.service';
@@ -86,5 +87,19 @@ describe('Orders', () => {
     hasEnded = true;
     bank$.next('passed');
     expect([sent.length, told]).toEqual([1, ['not done']]);
+  });
+
+  it('looks at the price after the bank’s page as its customer, not as a visitor', () => {
+    const asks: (number | null)[] = [];
+    const look$ = defer(() => {
+      asks.push(TestBed.inject(AccountScope).userId());
+      return of(null);
+    });
+    place({ look$ }, [ASKED]);
+    TestBed.inject(Sessions).dropCurrent();
+    bank$.next('passed');
+    TestBed.inject(Sessions).update(JANA);
+    (TestBed.inject(Dialogs) as FakeDialogs).close(true);
+    expect([asks, sent.length]).toEqual([[JANA.userId, JANA.userId], 2]);
   });
 });

@@ -154,7 +154,8 @@ export class Orders {
     { orderId }: Sent<Answer>,
     run: CustomersRun,
   ): Observable<Step<Answer, Stop>> {
-    return (order.look$ ?? of(null)).pipe(
+    return this.session.customer$().pipe(
+      switchMap(() => order.look$ ?? of(null)),
       catchError((error: unknown) => throwError(() => unsent(error))),
       run.own(),
       switchMap((stop): Observable<Step<Answer, Stop>> => {

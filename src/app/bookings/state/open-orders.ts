@@ -151,7 +151,7 @@ export class OpenOrders {
 
   /** The order of this wish, while nobody knows what it has brought. */
   idOf(text: string): string | undefined {
-    return this.all().find((one) => one.text === hidden(text) && one.is !== 'answered')?.orderId;
+    return this.all().find((one) => one.text === hidden(text) && one.is === 'sent')?.orderId;
   }
 
   /** The customer knows how it ended. */

@@ -205,6 +205,19 @@ describe('JourneyBookingService', () => {
     backend.expectOne(BOOKING);
   });
 
+  it('looks for its price where it was found, whatever he searches for meanwhile', () => {
+    const search = (departureTime: number) =>
+      TestBed.inject(JourneyDataService).setSearch({
+        searchParams: { departureTime },
+      } as JourneySearchSettings);
+    search(LEAVES);
+    book(journey({ bookingMethod: 'DIRECT', price: { price: 3.8 } }));
+    search(LEAVES + 60_000);
+    agree();
+    const { request } = backend.expectOne(({ url }) => url.includes('/journeys?'));
+    expect(request.url).toContain('08%3A05');
+  });
+
   it('takes no ticket that was there before for what a lost order has brought', () => {
     const ticket = { id: 4, name: 'Einzelticket', creationDate: Date.now() - 1_000 };
     book(journey({ bookingMethod: 'DIRECT' }));

@@ -16,19 +16,18 @@ export class JourneyPrices {
   /** Null: what the customer has seen, or nothing that he was promised. */
   look$(journey: Journey): Observable<NewPrice | null> {
     const { price: seen, approximatePrice } = journey;
-    return defer(() => {
-      const search = this.journeys.getSearch()?.searchParams;
-      if (!search || seen?.price == null || approximatePrice) return of(null);
-      return this.service.getJourneysHttp(search).pipe(
-        map(({ journeys }) => {
-          const now =
-            journeys?.find(({ uuid }) => uuid && uuid === journey.uuid) ??
-            journeys?.find((one) => wayOf(one) === wayOf(journey));
-          const price = now?.price?.price;
-          if (price == null) throw new Error('The journey has no price now');
-          return price === seen.price ? null : { price };
-        }),
-      );
-    });
+    // He may search for something else while his bank's page is open.
+    const search = this.journeys.getSearch()?.searchParams;
+    if (!search || seen?.price == null || approximatePrice) return of(null);
+    return defer(() => this.service.getJourneysHttp(search)).pipe(
+      map(({ journeys }) => {
+        const now =
+          journeys?.find(({ uuid }) => uuid && uuid === journey.uuid) ??
+          journeys?.find((one) => wayOf(one) === wayOf(journey));
+        const price = now?.price?.price;
+        if (price == null) throw new Error('The journey has no price now');
+        return price === seen.price ? null : { price };
+      }),
+    );
   }
 }

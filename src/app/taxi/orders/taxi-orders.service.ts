@@ -1,13 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, finalize, map, Observable, of, switchMap } from 'rxjs';
+import { catchError, EMPTY, finalize, map, Observable, of, switchMap, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { TaxiOrderRequest } from '../../backend/taxi/taxi';
 import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
+import { OpenOrders } from '../../bookings/state/open-orders';
 import { AppConfig } from '../../core/config/app-config';
 import { DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { LoginLeft } from '../../core/http/http';
+import { isOffline } from '../../core/http/no-answer';
 import { LoggerService } from '../../core/log/logger.service';
 import { Run, RunEnd } from '../../core/run/run';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
@@ -21,6 +24,7 @@ import { TaxiNews } from '../state/taxi-news.service';
 
 /** Stored while it is ordered: the app may end before the page of the customer's bank does. */
 const KEY = 'TAXI_ORDER';
+const TAXI = 'taxi';
 
 /**
  * Orders a taxi: one at a time, from the question to the outcome, whatever becomes of the screen. What
@@ -33,6 +37,7 @@ export class TaxiOrders {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
+  private readonly open = inject(OpenOrders);
   private readonly orders = inject(Orders);
   private readonly storage = inject(LocalStorageService);
   private readonly store = inject(BookingStoreService);
@@ -49,7 +54,7 @@ export class TaxiOrders {
 
   order(request: TaxiOrderRequest): void {
     this.run.start(
-      'taxi',
+      TAXI,
       this.ask$().pipe(
         this.run.own(),
         switchMap(() => this.send$(request)),
@@ -85,16 +90,18 @@ export class TaxiOrders {
 
   private send$(request: TaxiOrderRequest): Observable<Booking | null> {
     const order: Order<Booking, Booking> = {
-      wish: { text: 'taxi' },
+      wish: { text: TAXI },
       // The last order may have arrived without an answer, and there are other phones and windows. One
       // whose bank has yet to agree is this one.
-      look$: this.store
-        .load$()
-        .pipe(
-          map((bookings) =>
-            this.store.openTaxi(bookings.filter(({ status }) => status !== 'PLANNED')),
-          ),
+      look$: this.store.load$().pipe(
+        map((bookings) =>
+          this.store.openTaxi(bookings.filter(({ status }) => status !== 'PLANNED')),
         ),
+        catchError((error: unknown) => {
+          const isNeeded = error instanceof LoginLeft || isOffline(error) || this.open.idOf(TAXI);
+          return isNeeded ? throwError(() => error) : of(null);
+        }),
+      ),
       send: (card) => this.taxis.orderTaxi$({ ...request, ...card }),
       tells: Boolean,
       hasCardCheck: AppConfig.LOGPAY_3D_SECURE_ENABLED,
