@@ -138,9 +138,8 @@ test.describe('while a second window is open', { tag: '@web' }, () => {
     await new Platform(page).expireSessions();
     await second.goto('#/tickets');
     await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
-    const refused = page.waitForResponse(/mode=RECENT/); // whether he has a taxi by now
     await bank.getByRole('link', { name: 'Bestätigen' }).click();
-    await refused;
+    await expect.poll(() => bank.isClosed()).toBe(true);
     await fillInLogin(page, JANA);
     await expect(page.getByRole('dialog')).toContainText('erfolgreich gebucht');
   });

@@ -103,6 +103,7 @@ describe('CurrentBookings', () => {
 
   it.each<[string, Booking, Booking]>([
     ['reserved, and used meanwhile', RIDE, booking(1, 'CONFIRMED')],
+    ['begun, and paused meanwhile', booking(1, 'PAUSED'), RIDE],
     ['begun, and ended meanwhile', booking(1, 'USED'), RIDE],
   ])('a late answer is no news: %s', (_, known, answered) => {
     const { bookings, does } = follow([]);

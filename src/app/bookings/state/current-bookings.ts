@@ -22,10 +22,11 @@ const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
 export const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
 /** Not in a state that only newer platforms know. */
 export const isOver = ({ status }: Booking): boolean => IS_OVER[status] ?? false;
-/** A booking is made, then used, then over: never the other way round. */
+/** What a new booking comes to in turn: it is made, used, paused, over. */
 export const progressOf = (booking: Booking): number => {
-  if (isOver(booking)) return 2;
-  return runs(booking) ? 1 : 0;
+  if (isOver(booking)) return 3;
+  if (!runs(booking)) return 0;
+  return booking.status === 'UNLOCKED' ? 1 : 2;
 };
 const isCurrent = (booking: Booking) => runs(booking) || booking.status === 'CONFIRMED';
 

@@ -217,6 +217,22 @@ describe('OpenOrders', () => {
     expect(look([]).isUnclear).toBe(false);
   });
 
+  it('knows of an order that waits for its bank, though another window has ordered the same meanwhile', () => {
+    const orders = TestBed.inject(OpenOrders);
+    const id = look([], JOURNEY).open!();
+    const asks = orders.untilTold(
+      id,
+      () => false,
+      () => true,
+    );
+    of({}).pipe(asks).subscribe();
+    order([], JOURNEY, {});
+    throwError(() => new HttpFailure(0, ''))
+      .pipe(asks)
+      .subscribe({ error: () => null });
+    expect(look([], JOURNEY).isUnclear).toBe(true);
+  });
+
   it('finds what another window has ordered since the customer said yes in this one', () => {
     order([], BOX, { id: 2 });
     expect(look([box(2)], BOX, now - 1).found).toEqual([2]);
@@ -228,9 +244,9 @@ describe('OpenOrders', () => {
   it('keeps nothing that anybody could read, and nothing of who is gone', () => {
     for (const wish of [BOX, CAR, TICKET]) order([], wish);
     const kept = () => JSON.stringify({ ...localStorage });
-    expect(kept()).toContain(`ORDERS_WITHOUT_ANSWER/${JANA.userId}`);
+    expect(kept()).toContain(`OPEN_ORDERS/${JANA.userId}`);
     expect(kept()).not.toMatch(/BIKE_BOX|18:00|MOR-S|EINZEL/);
     TestBed.inject(OpenOrders).forgetAll();
-    expect(kept()).not.toContain('ORDERS_WITHOUT_ANSWER');
+    expect(kept()).not.toContain('OPEN_ORDERS');
   });
 });

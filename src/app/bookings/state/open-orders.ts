@@ -44,7 +44,7 @@ import {
   Wish,
 } from './open-order';
 
-const KEY = 'ORDERS_WITHOUT_ANSWER/';
+const KEY = 'OPEN_ORDERS/';
 /** By then everything has turned up, and the next order is a new wish. */
 const LONGEST_DOUBT = 10 * 60_000;
 /** So long it may take until a list has what was bought. */
@@ -261,7 +261,7 @@ export class OpenOrders {
       before: there && beforehand(there, wish.rideOf),
     };
     // Of the last one he knows that nobody can tell: he wants another one all the same.
-    this.keep([...all.filter((one) => one.is === 'answered' || !isSame(one)), order]);
+    this.keep([...all.filter((one) => one.is !== 'sent' || !isSame(one)), order]);
     return order.orderId;
   }
 

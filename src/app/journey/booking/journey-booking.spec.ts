@@ -251,6 +251,25 @@ describe('JourneyBookingService', () => {
     expect((alerts.data as AlertDialogData).text).not.toContain('Gebucht');
   });
 
+  it('takes the ticket of the journey before it for no lost one’s, though nobody had named it', () => {
+    const there: Partial<Ticket>[] = [];
+    const order = (line: string) => {
+      answer$ = new Subject();
+      book(journey({ bookingMethod: 'DIRECT', segments: [{ ...TRAM, lineName: line }] }));
+      agree(...there);
+      return backend.expectOne(BOOKING);
+    };
+    order('1').error(new ProgressEvent('error'));
+    look();
+    TestBed.tick();
+    alerts.close();
+    order('2').flush({ id: 1, mobilityType: 'PUBLIC_TRANSPORT' });
+    TestBed.tick();
+    alerts.close();
+    there.push({ id: 4, name: 'Einzelticket', creationDate: Date.now() });
+    order('3');
+  });
+
   it('finds a bus without an answer again, also when it had first asked for a phone number', () => {
     const bus = { id: 9, status: 'CONFIRMED', mobilityType: 'VANTRO' };
     const there: object[] = [];

@@ -56,8 +56,9 @@ export type OrderResult =
   | { readonly is: 'priceChanged'; readonly now: NewPrice }
   | { readonly is: 'partly'; readonly brought: Brought; readonly missing: readonly OrderPart[] };
 
+/** Where the platform names no parts, a ticket is all there is. */
 export const ticketsIn = ({ parts }: Pick<JourneyOrder, 'parts'>): number =>
-  parts.reduce((sum, { isRide, amount }) => sum + (isRide ? 0 : amount), 0);
+  parts.length ? parts.reduce((sum, { isRide, amount }) => sum + (isRide ? 0 : amount), 0) : 1;
 
 /** What of an order isn't there. A ride comes with one booking, however many vehicles it takes. */
 export function missingParts(parts: readonly OrderPart[], brought: Brought): OrderPart[] {
