@@ -97,22 +97,21 @@ export class RideOrder {
 
   /** One before it may have been booked without an answer. */
   private book$({ provider, externalBookingId: id }: OnDemandRide): Observable<OnDemandRide> {
-    return this.orders
-      .before$({ text: id, bookings: [{ number: id }], isKnownById: true }, Date.now())
-      .pipe(
-        this.run.own(),
-        switchMap(({ brought, open }) => {
-          if (brought.bookings.some(({ bookingNumber }) => bookingNumber === id)) {
-            return this.rides.getRide$(provider.name, id);
-          }
-          if (isAnything(brought)) {
-            this.told$.next({ is: 'bookedBefore' });
-            return EMPTY;
-          }
-          const isTold = this.orders.untilTold<OnDemandRide>(open(), Boolean);
-          return this.rides.bookRide$(provider.name, id).pipe(isTold);
-        }),
-      );
+    const wish = { text: id, bookings: [{ number: id }], isKnownById: true };
+    return this.orders.before$(wish, Date.now()).pipe(
+      this.run.own(),
+      switchMap(({ brought, open }) => {
+        if (brought.bookings.some(({ bookingNumber }) => bookingNumber === id)) {
+          return this.rides.getRide$(provider.name, id);
+        }
+        if (isAnything(brought)) {
+          this.told$.next({ is: 'bookedBefore' });
+          return EMPTY;
+        }
+        const isTold = this.orders.untilTold<OnDemandRide>(open(), Boolean);
+        return this.rides.bookRide$(provider.name, id).pipe(isTold);
+      }),
+    );
   }
 
   cancel(): void {
