@@ -12,6 +12,7 @@ import {
   of,
   Subject,
   switchMap,
+  takeLast,
   takeUntil,
   tap,
   throwError,
@@ -164,7 +165,7 @@ export class AuthService {
 
   /**
    * Tells the platform that the session of now has ended, whoever is signed in when the request
-   * leaves. Never fails, nor waits for a dead network.
+   * leaves. Emits once, never fails, nor waits for a dead network.
    */
   endSession$(): Observable<unknown> {
     const headers = { [AppConfig.CV_AUTH_HEADER]: this.getAuthToken() ?? '' };
@@ -173,7 +174,8 @@ export class AuthService {
         timeout({ first: LONGEST_LOGOUT }),
         catchError(() => of(null)),
       );
-    return concat(soon(this.farewell(headers)), soon(this.api.delete(address`auth`, { headers })));
+    const goodbye$ = soon(this.api.delete(address`auth`, { headers }));
+    return concat(soon(this.farewell(headers)), goodbye$).pipe(takeLast(1));
   }
 
   /** What the platform has to hear before a session ends. */
@@ -259,8 +261,9 @@ export class AuthService {
   follow(stored: StoredSessions): void {
     const former = this.sessions.current;
     const { current } = stored;
-    if (former?.token === current?.token) return;
+    // Also where he is the same: the other account may have signed out meanwhile.
     this.sessions.replace(stored);
+    if (former?.token === current?.token) return;
     this.isSettled$.next(true);
     if (!current) {
       this.scope.leave();

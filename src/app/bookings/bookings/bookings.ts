@@ -132,7 +132,7 @@ export class BookingsComponent extends TabIndexBase {
   private linked$(id: string) {
     return defer(() => {
       this.processingDetailedBooking.set(true);
-      const userId = this.account.userId();
+      const userId = this.account.currentCustomer()?.userId ?? null;
       const askedAt = this.changes.now();
       return this.bookings.getBookingDetails$(id).pipe(
         tap((booking) => {

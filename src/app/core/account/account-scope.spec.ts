@@ -23,6 +23,20 @@ describe('AccountScope', () => {
     expect(seen).toEqual(['for Jana']);
   });
 
+  it('gives an answer asked for after the end of his session to its customer, and to nobody else', () => {
+    const scope = new AccountScope();
+    const seen: string[] = [];
+    for (const next of [JANA, WORK]) {
+      const answer$ = new Subject<string>();
+      scope.switchTo(JANA);
+      scope.switchTo(null);
+      answer$.pipe(scope.own()).subscribe((answer) => seen.push(answer));
+      scope.switchTo(next);
+      answer$.next(`for ${next.userId}`);
+    }
+    expect(seen).toEqual(['for 7']);
+  });
+
   it('knows whether it is still the same customer', () => {
     const scope = new AccountScope();
     const heard: string[] = [];

@@ -119,7 +119,8 @@ export class AccountScope {
   }
 
   /**
-   * Lets an answer through only while the customer who asked is the current one. The request itself
+   * Lets an answer through only while the customer who asked is the current one. Who signs in again after
+   * his session has ended was the same all along: what was asked in between is his. The request itself
    * goes on: what he has saved stays saved after a switch, and one that waits for an expired
    * session's new login still has its answer. Nobody asks before it is known who he is.
    *
@@ -129,7 +130,8 @@ export class AccountScope {
     return (request$) => {
       const ask$ = defer(() => {
         const asked = this.userId();
-        return request$.pipe(filter(() => this.userId() === asked));
+        const owner = asked ?? this.customer?.userId;
+        return request$.pipe(filter(() => [asked, owner].includes(this.userId())));
       });
       return this.known$.pipe(switchMap(() => ask$));
     };

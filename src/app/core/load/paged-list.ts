@@ -91,7 +91,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
   }
 
   private load$({ offset, end }: Part): Observable<unknown> {
-    const userId = this.account.userId();
+    const userId = this.account.currentCustomer()?.userId ?? null;
     return defer(() => {
       this.processing.set(true);
       this.failed.set(false);

@@ -94,15 +94,15 @@ export class OwnBooking {
   }
 
   private ask$(): Observable<Answer> {
-    return defer(() => {
-      const userId = this.account.userId();
-      return this.tandro.getCurrentBooking().pipe(
-        map((booking): Answer => ({ booking })),
-        catchError((error: unknown) => of<Answer>({ error })),
-        this.account.own(),
-        switchMap((answer) => (userId === null ? of(answer) : this.take$(answer, userId))),
-      );
-    });
+    return defer(() => this.tandro.getCurrentBooking()).pipe(
+      map((booking): Answer => ({ booking })),
+      catchError((error: unknown) => of<Answer>({ error })),
+      this.account.own(),
+      switchMap((answer) => {
+        const userId = this.account.userId();
+        return userId === null ? of(answer) : this.take$(answer, userId);
+      }),
+    );
   }
 
   private take$(answer: Answer, userId: number): Observable<Answer> {

@@ -129,7 +129,7 @@ export class TicketsRecentComponent {
   }
 
   private load$() {
-    const userId = this.account.userId();
+    const userId = this.account.currentCustomer()?.userId ?? null;
     return defer(() => {
       this.processing.set(true);
       return this.tickets.getRecentTickets(this.descending());
