@@ -32,6 +32,7 @@ import { openIdCheckDialog } from '../identity/open-check-dialogs';
 import { openPartnerPage } from '../identity/partner-page';
 import { AccountDataFormService } from '../state/account-data-form.service';
 import { ownSession } from '../state/own-session';
+import { StillRunning } from '../state/still-running.service';
 import { menuRows, MenuState } from './menu-rows';
 
 const PAUSE = 10_000;
@@ -55,6 +56,7 @@ export default class AccountComponent {
   private readonly profileApi = inject(UserProfileApiService);
   private readonly profiles = inject(UserProfileStoreService);
   private readonly router = inject(Router);
+  private readonly running = inject(StillRunning);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -189,14 +191,14 @@ export default class AccountComponent {
   }
 
   protected logout(): void {
-    this.consent
-      .ask$({
-        title: this.text.transform('ACCOUNT_BEFORE_LOGOUT_CHECK_HEADER', 'Abmelden'),
-        text: this.text.transform(
-          'ACCOUNT_BEFORE_LOGOUT_CHECK_MESSAGE',
-          'Möchtest Du das Konto wirklich abmelden?',
-        ),
-      })
+    const title = this.text.transform('ACCOUNT_BEFORE_LOGOUT_CHECK_HEADER', 'Abmelden');
+    const question = this.text.transform(
+      'ACCOUNT_BEFORE_LOGOUT_CHECK_MESSAGE',
+      'Möchtest Du das Konto wirklich abmelden?',
+    );
+    this.running
+      .warn$(question)
+      .pipe(switchMap((text) => this.consent.ask$({ title, text })))
       .subscribe(() => this.signOut());
   }
 

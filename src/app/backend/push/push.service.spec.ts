@@ -121,6 +121,25 @@ describe('PushService', () => {
     expect(backend.expectOne(NOTIFICATION).request.body).toMatchObject({ otherTokens: ['jana-1'] });
   });
 
+  it('tells of who has signed out without network when that is back', () => {
+    TestBed.inject(PushService);
+    signIn(JANA);
+    signIn(JANA_AT_WORK);
+    subscribed$.next(true);
+    TestBed.inject(AuthService).logout$().subscribe();
+    const lose = () => backend.expectOne(NOTIFICATION).error(new ProgressEvent('error'));
+    lose();
+    addresses$.next(at('t1'));
+    lose();
+    vi.advanceTimersByTime(3_000);
+    lose();
+    window.dispatchEvent(new Event('offline'));
+    vi.advanceTimersByTime(60_000);
+    backend.expectNone(NOTIFICATION);
+    window.dispatchEvent(new Event('online'));
+    expect(backend.expectOne(NOTIFICATION).request.body).toMatchObject({ otherTokens: ['jana-1'] });
+  });
+
   it('brings nothing to a device that its last customer has left, be it without network', () => {
     TestBed.inject(PushService);
     signIn(JANA);

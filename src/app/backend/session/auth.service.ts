@@ -183,8 +183,11 @@ export class AuthService {
     this.farewell = farewell;
   }
 
-  /** Asks the platform whether the stored session still holds. Only a clear "no" ends it. */
-  revalidate(): void {
+  /**
+   * Asks the platform whether the stored session still holds. Only a clear "no" ends it: he is a visitor
+   * then, unless `end` does something else.
+   */
+  revalidate(end = () => this.becomeVisitor()): void {
     if (!this.isAuthenticated()) return;
     this.api
       .get<unknown>(address`auth`)
@@ -200,8 +203,7 @@ export class AuthService {
         if (session) this.sessions.update(session);
         else {
           this.endedToken = this.getAuthToken();
-          this.dropCurrentSession();
-          this.goOnWithout();
+          end();
         }
         this.revalidated$.next(session);
       });
@@ -292,6 +294,11 @@ export class AuthService {
   /** Second half, when nobody has signed in: the other account, or none. */
   leaveDroppedSession(): void {
     this.scope.leave();
+    this.goOnWithout();
+  }
+
+  becomeVisitor(): void {
+    this.dropCurrentSession();
     this.goOnWithout();
   }
 

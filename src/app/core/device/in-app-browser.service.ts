@@ -33,8 +33,10 @@ export class InAppBrowserService {
     handlers: InAppBrowserEventHandlers = {},
   ): void {
     if (this.browser) return;
-    const page = address.startsWith('file:') ? address : outsidePage(address); // the app's own files
-    const browser = this.injector.get(SHELL).browser.open(page, '_blank', options.join(','));
+    const shell = this.injector.get(SHELL);
+    const isOwnFile = address.startsWith(shell.files?.applicationDirectory);
+    const page = isOwnFile ? address : outsidePage(address);
+    const browser = shell.browser.open(page, '_blank', options.join(','));
     this.browser = browser;
 
     const { beforeLoadEventHandler = ownAddress, loadStartEventHandler = ownAddress } = handlers;

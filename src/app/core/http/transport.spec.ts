@@ -69,6 +69,16 @@ describe('Transport', () => {
     expect(network.mock.calls[0][1]).toMatchObject(rule);
   });
 
+  it.each([
+    ['/rest/tickets', true, 'no-store'],
+    ['/rest/frontendconfig/lang/de', true, undefined],
+    ['/assets/tarif/bus.png', undefined, undefined],
+  ])('lets the browser keep nothing of a customer: %s', async (url, staysAtHost, cache) => {
+    network.mockResolvedValue(new Response());
+    await send({ ...call, url, staysAtHost });
+    expect(network.mock.calls[0][1]?.cache).toBe(cache);
+  });
+
   it('tells a lost network, also in the middle of an answer, as no answer', async () => {
     network.mockRejectedValueOnce(new TypeError('Failed to fetch'));
     await send();

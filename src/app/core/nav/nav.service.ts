@@ -43,6 +43,18 @@ const BELOW_ACCOUNT = ['favorites', 'faqs', 'feedback', 'about', 'tarif', 'coupo
 /** Forms that lead back there, too, but not by a swipe. */
 const WAYS_TO_ACCOUNT = ['login', 'registration'];
 
+/** In a browser the way over a payment page starts the app anew. */
+const JOURNEY_PAGE = 'journey-page';
+
+/** Null where the device keeps nothing. */
+function inSession<T>(use: (store: Storage) => T): T | null {
+  try {
+    return use(sessionStorage);
+  } catch {
+    return null;
+  }
+}
+
 const pathOf = (url: string) => url.split(/[?;#]/)[0];
 
 /**
@@ -58,7 +70,9 @@ export class NavService {
 
   private readonly current = signal(PLAIN_PAGE);
   private readonly path = signal('/');
-  private readonly lastJourneyPage = signal('/journey');
+  private readonly lastJourneyPage = signal(
+    inSession((store) => store.getItem(JOURNEY_PAGE)) ?? '/journey',
+  );
   private readonly menu$ = new Subject<void>();
 
   // What the frame reads
@@ -200,6 +214,8 @@ export class NavService {
 
   private arrive(path: string): void {
     this.path.set(path);
-    if (path === '/journey' || path === '/journey/results') this.lastJourneyPage.set(path);
+    if (path !== '/journey' && path !== '/journey/results') return;
+    this.lastJourneyPage.set(path);
+    inSession((store) => store.setItem(JOURNEY_PAGE, path));
   }
 }

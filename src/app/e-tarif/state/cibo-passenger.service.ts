@@ -81,9 +81,20 @@ export class CiboPassenger {
     else this.storage.removeItem(RIDER_KEY + userId);
   }
 
-  /** For an account that the SDK doesn't know now: it has one passenger at a time. */
+  /** Also for an account that the SDK doesn't know now: it has one passenger at a time. */
   wasUnderWay(userId: number): boolean {
     return this.storage.getItem(RIDER_KEY + userId) !== null;
+  }
+
+  /** The other account is under way, and needs its code also without network. This one isn't. */
+  ridesWithOther(userId: number): boolean {
+    const rider = Number(this.passenger);
+    return !this.is(userId) && this.wasUnderWay(rider) && !this.wasUnderWay(userId);
+  }
+
+  /** The trip that the SDK knows has ended, whoever is signed in now. */
+  arrive(): void {
+    this.setUnderWay(Number(this.passenger), false);
   }
 
   /** Whether a trip of this customer runs, whose session may have ended since. */

@@ -124,12 +124,7 @@ export class CiboService {
     if (!this.readiness.isInitialized() || this.owner === null) return;
     if (!this.passenger.is(this.owner)) return this.takeUp();
     this.recallTrip();
-    this.sdk?.resumeCurrentTrip(
-      this.own((runs) => {
-        this.takeRunning(runs);
-        this.answered$.next(!!this.trip$.value.isCheckedIn);
-      }),
-    );
+    this.sdk?.resumeCurrentTrip(this.own((runs) => this.answer(runs)));
   }
 
   /** The same for whoever waits for it; after a while what was known last. */
@@ -186,6 +181,11 @@ export class CiboService {
     }
     if (event.name === 'onLoginFailed') this.passenger.distrust();
     if (this.owner === null) return; // a visitor has nothing to do with it
+    if (this.passenger.ridesWithOther(this.owner) && event.name !== 'onDisplayNotification') {
+      if (event.name !== 'onDidCheckOut') return;
+      this.passenger.arrive();
+      return this.takeUp();
+    }
     // How it ended for a customer who has left since is not for this one.
     if (OUTCOMES.includes(event.name) && this.isForOther()) return this.loadIsCheckedIn();
     if (event.name === 'onDidCheckIn') {
@@ -209,11 +209,15 @@ export class CiboService {
     return asker !== null && asker !== this.owner;
   }
 
-  /** Tells the SDK who its passenger is, and asks for his trip. */
+  /**
+   * Tells the SDK who its passenger is, and asks for his trip. It stays with the account that is under way
+   * until the other one checks in.
+   */
   private takeUp(): void {
     const userId = this.account.userId();
     if (userId === null) return;
     if (!this.readiness.isInitialized()) return;
+    if (this.passenger.ridesWithOther(userId)) return this.answer(false);
     // The SDK may be in the middle of something: it isn't given another token without need.
     if (this.passenger.isProven(userId)) return this.loadIsCheckedIn();
     // No inspector waits for the network.
@@ -236,6 +240,11 @@ export class CiboService {
   private begin(trip: RunningTrip): void {
     this.turn++;
     this.trip$.next(trip);
+  }
+
+  private answer(runs: boolean): void {
+    this.takeRunning(runs);
+    this.answered$.next(!!this.trip$.value.isCheckedIn);
   }
 
   private takeRunning(isCheckedIn: boolean): void {

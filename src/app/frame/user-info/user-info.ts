@@ -5,6 +5,7 @@ import openIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg
 import logoutIcon from '@material-symbols/svg-400/outlined/logout.svg';
 import switchIcon from '@material-symbols/svg-400/outlined/sync_alt.svg';
 
+import { StillRunning } from '../../account/state/still-running.service';
 import { AvatarService } from '../../backend/favorites/avatar.service';
 import { accountName } from '../../backend/session/account-name';
 import { AppSession, CustomerType } from '../../backend/session/app-session';
@@ -28,6 +29,7 @@ const nameOf = ({ avatar, username }: AppSession) => avatar?.avatarName || usern
 export class MainNavUserInfoComponent {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(Dialogs);
+  private readonly running = inject(StillRunning);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -65,14 +67,16 @@ export class MainNavUserInfoComponent {
 
   protected logout(): void {
     const title = this.text.transform('ACCOUNT_BEFORE_LOGOUT_CHECK_HEADER', 'Abmelden');
-    const text = this.text.transform(
+    const question = this.text.transform(
       'MAIN_NAV_USER_INFO_LOGOUT_CONFIRMATION',
       'Möchtest Du Dein Konto wirklich abmelden?',
     );
-    this.dialogs
-      .openConfirmDialog({ disableClose: false, data: { title, text } })
-      ?.afterClosed()
-      .subscribe((confirmed) => confirmed && this.signOut());
+    this.running.warn$(question).subscribe((text) =>
+      this.dialogs
+        .openConfirmDialog({ disableClose: false, data: { title, text } })
+        ?.afterClosed()
+        .subscribe((confirmed) => confirmed && this.signOut()),
+    );
   }
 
   private signOut(): void {
