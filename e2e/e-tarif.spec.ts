@@ -228,4 +228,34 @@ test.describe('check in, ride, check out', { tag: '@phone' }, () => {
     await passenger.answer('Fahrt erfolgreich', 'OKAY');
     await settled(1, 0);
   });
+
+  test('the code is at hand without network after a look into the other account', async ({
+    page,
+  }) => {
+    await signIn(page);
+    await passenger.open();
+    await passenger.checkIn();
+    await passenger.answer('3D Secure', 'Weiter');
+    const bank = page.frameLocator('iframe[title=Browser]');
+    await bank.getByRole('link', { name: 'Bestätigen' }).click();
+    await expect(passenger.button('CHECK OUT')).toBeVisible();
+
+    await page.goto('#/account');
+    await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
+    await fillInLogin(page, JANA);
+    await expect(page.getByText('Dienstkonto', { exact: true })).toBeVisible();
+    await passenger.open();
+    await expect(passenger.button('CHECK IN')).toBeVisible();
+    await expect(page.getByText('In Deinem Privatkonto läuft noch eine Fahrt')).toBeVisible();
+    await page.getByRole('button', { name: 'Account wechseln' }).click();
+    await expect(passenger.button('CHECK OUT')).toBeVisible();
+
+    await page.route(/\/(corvane|check-in-sdk)\//, (route) => route.abort());
+    await page.goto('#/tickets/ticket-display/current');
+    await page.reload();
+    await expect(page.getByAltText('Code für die Kontrolle')).toBeVisible();
+    await page.goto('#/account');
+    await page.getByRole('button', { name: 'Abmelden' }).click();
+    await expect(page.getByRole('dialog')).toContainText('Du bist noch eingecheckt.');
+  });
 });

@@ -1,6 +1,6 @@
 import { inject, Injectable, Injector, Type } from '@angular/core';
 import { GuardsCheckEnd, Router, RouterStateSnapshot } from '@angular/router';
-import { filter, first, firstValueFrom, switchMap, take, timer } from 'rxjs';
+import { filter, first, firstValueFrom, startWith, switchMap, take, timer } from 'rxjs';
 
 import { WayBack } from './app-back';
 import { MaintenanceService } from './backend/http/maintenance.service';
@@ -85,9 +85,15 @@ export class AppReactions {
       .getRevalidateEmitter$()
       .pipe(take(1))
       .subscribe(() => this.questions.ask(() => this.inviteToSurvey()));
-    this.auth
-      .isAuthenticated$()
-      .pipe(take(1))
+    // What becomes of an ended session depends on the page.
+    this.router.events
+      .pipe(
+        startWith(null),
+        filter(() => this.router.navigated),
+        take(1),
+        switchMap(() => this.auth.isAuthenticated$()),
+        take(1),
+      )
       .subscribe((signedIn) => {
         if (signedIn) this.revalidate();
         else afterFirstMap$().subscribe(() => this.questions.ask(() => this.inviteToSurvey()));
