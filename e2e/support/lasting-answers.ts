@@ -11,12 +11,12 @@ export async function lastingAnswers(of: string): Promise<{ address: string; end
   const server = createServer((call, reply) => {
     const { method, headers } = call;
     const passed = request(new URL(call.url!, of), { method, headers }, (answer) => {
-      const { 'cache-control': _, ...others } = answer.headers;
-      const isData = call.url!.startsWith('/corvane/');
-      reply.writeHead(
-        answer.statusCode!,
-        isData ? { ...others, 'last-modified': LONG_AGO } : answer.headers,
-      );
+      const answered = { ...answer.headers };
+      if (call.url!.startsWith('/corvane/')) {
+        delete answered['cache-control'];
+        answered['last-modified'] = LONG_AGO;
+      }
+      reply.writeHead(answer.statusCode!, answered);
       answer.pipe(reply);
     });
     passed.on('error', () => reply.destroy());

@@ -9,6 +9,7 @@ describe('InAppBrowserService', () => {
   let service: InAppBrowserService;
   let closed: (string | null)[];
   let opened: number;
+  let page: string;
   let options: string | undefined;
   let fire: (type: string, url?: string) => boolean;
 
@@ -16,8 +17,9 @@ describe('InAppBrowserService', () => {
     useConfig({ CV_WEB_HOST: 'https://app.example' });
     opened = 0;
     const browser: Shell['browser'] = {
-      open: (_url, _target, given) => {
+      open: (url, _target, given) => {
         opened++;
+        page = url;
         options = given;
         const listeners: Record<string, Parameters<BrowserWindow['addEventListener']>[1]> = {};
         fire = (type, url = '') => {
@@ -31,7 +33,8 @@ describe('InAppBrowserService', () => {
         };
       },
     };
-    usePhone('Android', { browser });
+    const files = { applicationDirectory: 'file:///app/' } as Shell['files'];
+    usePhone('iOS', { browser, files });
     service = TestBed.inject(InAppBrowserService);
     closed = [];
     service.getInAppBrowserClosed$().subscribe((address) => closed.push(address));
@@ -56,6 +59,14 @@ describe('InAppBrowserService', () => {
     service.openInAppBrowser('https://pay.example');
     fire('loadstart', address);
     expect(closed).toEqual([]);
+  });
+
+  it.each([
+    ['file:///app/www/3rdpartylicenses.txt', 'file:///app/www/3rdpartylicenses.txt'],
+    ['file:///data/other.html', 'about:blank'],
+  ])("opens of the phone's files only the app's own: %s", (address, expected) => {
+    service.openInAppBrowser(address);
+    expect(page).toBe(expected);
   });
 
   it('tells null when the person closes it', () => {

@@ -34,7 +34,8 @@ export class InAppBrowserService {
   ): void {
     if (this.browser) return;
     const shell = this.injector.get(SHELL);
-    const isOwnFile = address.startsWith(shell.files?.applicationDirectory);
+    const isOwnFile =
+      address.startsWith('file:') && address.startsWith(shell.files.applicationDirectory);
     const page = isOwnFile ? address : outsidePage(address);
     const browser = shell.browser.open(page, '_blank', options.join(','));
     this.browser = browser;
