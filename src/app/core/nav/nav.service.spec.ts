@@ -60,6 +60,12 @@ describe('NavService', () => {
     await arrivesAt('/');
   });
 
+  it('knows where in the search one was, also when a payment page has started the app anew', async () => {
+    await visit('/journey/results', '/account/payment');
+    TestBed.resetTestingModule().configureTestingModule({ providers: [provideRouter([])] });
+    expect(TestBed.inject(NavService).journeyRoute()).toBe('/journey/results');
+  });
+
   it('opens of the journey pages what somebody there expects', async () => {
     const opened: string[] = [];
     const open = async () => {
