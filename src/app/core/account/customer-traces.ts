@@ -6,8 +6,8 @@ import { AccountScope } from './account-scope';
 
 /**
  * How the names begin of what stays. It belongs to the device, whoever uses it: settings, what was seen,
- * a visitor's favourites and filter, what is still to be sent. Or only its customer can read it, and
- * the platform couldn't give it back.
+ * a visitor's favourites and filter, what is still to be sent or to end. Or only its customer can read
+ * it, and the platform couldn't give it back.
  */
 const STAYS = [
   'AREA_INFORMATION/',
@@ -17,6 +17,7 @@ const STAYS = [
   'CV_',
   'DAILY_DEVICE',
   'DEBUG_',
+  'E_TARIF_RIDER/',
   'FAVORITE_CACHE',
   'FRONTEND_TEXT',
   'FirebaseService/',

@@ -180,12 +180,12 @@ export class CiboService {
       this.takeUp();
     }
     if (event.name === 'onLoginFailed') this.passenger.distrust();
-    if (this.owner === null) return; // a visitor has nothing to do with it
-    if (this.passenger.ridesWithOther(this.owner) && event.name !== 'onDisplayNotification') {
-      if (event.name !== 'onDidCheckOut') return;
+    if (event.name === 'onDidCheckOut' && !this.passenger.is(this.owner)) {
       this.passenger.arrive();
       return this.takeUp();
     }
+    if (this.owner === null) return; // a visitor has nothing to do with it
+    if (this.passenger.ridesWithOther(this.owner) && event.name !== 'onDisplayNotification') return;
     // How it ended for a customer who has left since is not for this one.
     if (OUTCOMES.includes(event.name) && this.isForOther()) return this.loadIsCheckedIn();
     if (event.name === 'onDidCheckIn') {

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK } from '../../backend/testing';
+import { CustomerTraces } from '../../core/account/customer-traces';
 import { CiboPassenger } from '../state/cibo-passenger.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService, RunningTrip } from '../state/cibo.service';
@@ -285,6 +286,27 @@ describe('a ride', () => {
       phone.didCheckIn();
       pass(0);
       expect(trip.isCheckedIn).toBe(true);
+    });
+
+    it('can be ended by its customer who has signed out, also while the other account rides', () => {
+      const traces = TestBed.inject(CustomerTraces);
+      const auth = TestBed.inject(AuthService);
+      auth.getSignedOutEmitter$().subscribe(() => traces.forget());
+      auth
+        .getAppSessions$()
+        .subscribe((sessions) => traces.belongTo(sessions.map(({ userId }) => userId)));
+      const sessions = TestBed.inject(Sessions);
+      sessions.update(JANA_AT_WORK);
+      sessions.update(JANA);
+      auth.logout$().subscribe();
+      answerToken(backend, 'work');
+      phone.runs = false; // not for the new token
+      checkIn();
+      phone.didCheckIn();
+      pass(0);
+      sessions.update(JANA);
+      answerToken(backend, 'jana again');
+      expect([phone.calls.includes('token jana again'), trip.isCheckedIn]).toEqual([true, true]);
     });
 
     it('ends without a word to the other account, which has the SDK from then on', () => {
