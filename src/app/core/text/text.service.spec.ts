@@ -57,7 +57,14 @@ describe('TextService', () => {
 
     await vi.advanceTimersByTimeAsync(10_000);
     answer();
-    await vi.advanceTimersByTimeAsync(10_000);
+    await vi.advanceTimersByTimeAsync(19_000);
+    backend.expectNone(() => true);
+    const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    document.dispatchEvent(new Event('visibilitychange'));
+    await vi.advanceTimersByTimeAsync(60_000);
+    backend.expectNone(() => true);
+    hidden.mockRestore();
+    document.dispatchEvent(new Event('visibilitychange'));
     backend.expectOne(() => true).flush({ X: 'Da' });
     await vi.advanceTimersByTimeAsync(60_000);
     backend.verify();
