@@ -13,6 +13,7 @@ describe('LoginAttempt', () => {
   let auth: AuthService;
   let backend: HttpTestingController;
   let told: (string | undefined)[];
+  let reason: string | undefined;
 
   beforeEach(() => {
     const used = useBackend(LoginAttempt);
@@ -25,6 +26,7 @@ describe('LoginAttempt', () => {
     const dialogs: Dialogs = used.dialogs;
     vi.spyOn(dialogs, 'openAlertDialog').mockImplementation(({ data }) => {
       told.push(data?.title);
+      reason = data?.text;
       return null;
     });
     vi.spyOn(console, 'log').mockReturnValue();
@@ -92,6 +94,17 @@ describe('LoginAttempt', () => {
     expect(success).toHaveBeenCalledOnce();
     expect(save).toHaveBeenCalledExactlyOnceWith(JANA.username, 'geheim');
     backend.verify();
+  });
+
+  it.each([
+    ['the connection', 0, 'Prüfe Deine Internetverbindung'],
+    ['the platform', 500, 'Die Plattform antwortet nicht'],
+  ])('blames %s for a failure with status %i', (_, status, text) => {
+    attempt.login().subscribe({ error: () => undefined });
+    const request = backend.expectOne({ method: 'POST' });
+    if (status) request.flush(null, { status, statusText: '' });
+    else request.error(new ProgressEvent('error'));
+    expect(reason).toContain(text);
   });
 
   it('gives up when no answer comes, and keeps what was typed', () => {

@@ -1,5 +1,5 @@
 import { backendErrorBody } from '../../core/errors/backend-error-body';
-import { isRefusal } from '../../core/http/no-answer';
+import { isPlatformFault, isRefusal } from '../../core/http/no-answer';
 import { CustomerType } from './app-session';
 
 interface Words {
@@ -32,12 +32,20 @@ export const WRONG_DATA: LoginMessage = {
   },
 };
 
-const NO_ANSWER: LoginMessage = {
+const PLATFORM_FAULT: LoginMessage = {
   mayBeRight: true,
   title: { german: 'Anmeldung gerade nicht möglich', key: 'LOGIN_NO_ANSWER_ERROR_HEADER' },
   text: {
     german: 'Die Plattform antwortet nicht. Probiere es gleich noch einmal.',
     key: 'LOGIN_NO_ANSWER_ERROR_MESSAGE',
+  },
+};
+
+const NO_CONNECTION: LoginMessage = {
+  ...PLATFORM_FAULT,
+  text: {
+    german: 'Prüfe Deine Internetverbindung und probiere es noch einmal.',
+    key: 'LOGIN_NO_CONNECTION_ERROR_MESSAGE',
   },
 };
 
@@ -89,5 +97,6 @@ export function loginMessage(error: unknown, added: CustomerType | null): LoginM
   if (key === 'USER_LOGIN_RATE_EXCEEDED') return TOO_MANY_TRIES;
   if (key === 'USER_NOT_ACTIVE') return NOT_ACTIVE;
   if (key === 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE' && added) return OTHER_TYPE[added];
-  return isRefusal(error) ? WRONG_DATA : NO_ANSWER;
+  if (isRefusal(error)) return WRONG_DATA;
+  return isPlatformFault(error) ? PLATFORM_FAULT : NO_CONNECTION;
 }

@@ -59,6 +59,15 @@ describe('formats', () => {
     expect(TestBed.inject(DateTimePipe).transform(time)).toBe(text);
   });
 
+  it('an English passenger reads the time in English, whatever the operator has translated', () => {
+    vi.useFakeTimers({ now: new Date('2026-12-23T19:00:00') });
+    vi.spyOn(navigator, 'language', 'get').mockReturnValue('en');
+    TestBed.inject(LocalStorageService).setItem('FRONTEND_TEXT_CACHE_KEY', '{"X":"Y"}');
+    const sentences = TestBed.inject(DateTimePipe);
+    expect(sentences.transform('2026-12-23T19:21:00')).toBe('Today at 19:21');
+    expect(sentences.transform('2026-12-24T19:21:00')).toBe('On 24.12.2026 at 19:21');
+  });
+
   it.each<[VehiclePricing, string]>([
     [{ unlockPrice: 1, pricePerTimeBlock: 0.25, timeBlockSize: 1 }, '1€ + 0,25€ / Min'],
     [{ unlockPrice: 1.5, pricePerTimeBlock: 3, timeBlockSize: 15 }, '1,50€ + 3€ / 15Min'],
