@@ -28,3 +28,20 @@ it.each([
   const called = Object.entries(dialogs).filter(([, open]) => open.mock.calls.length);
   expect(called.map(([name]) => name)).toEqual([opened]);
 });
+
+it.each([
+  [
+    0,
+    'Verbindungsproblem',
+    'Die Verbindung wurde unterbrochen. Bitte prüfe Deine Buchungen, bevor',
+  ],
+  [500, 'Störung', 'Bei uns gibt es gerade eine Störung. Bitte prüfe Deine Buchungen, bevor'],
+])('without an answer (%i) it says why, and where to look', (status, title, text) => {
+  const openAlertDialog = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [{ provide: Dialogs, useValue: { openAlertDialog } }],
+  });
+  TestBed.inject(FailureAlert).tellNoAnswer({ status });
+  const data = expect.objectContaining({ title, text: expect.stringContaining(text) });
+  expect(openAlertDialog).toHaveBeenCalledExactlyOnceWith({ direct: true, data });
+});

@@ -9,6 +9,7 @@ import {
 import { AccountScope } from '../../core/account/account-scope';
 import type { DialogReference } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { Run, RunEnd, RunFailure } from '../../core/run/run';
@@ -37,6 +38,7 @@ export class ReleaseDeeds {
   private readonly account = inject(AccountScope);
   private readonly dialogs = inject(DialogService);
   private readonly errors = inject(ErrorMessageService);
+  private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly snackbar = inject(SnackbarService);
   private readonly tandro = inject(TandroService);
@@ -139,7 +141,7 @@ export class ReleaseDeeds {
     this.logger.reportToBackend(error, `TandroComponent.${tag}`);
     this.snackbar.openAlert(
       state === 'unknown'
-        ? lostAnswerText(this.text)
+        ? this.failure.noAnswerText(error, lostAnswerText(this.text))
         : this.errors.getErrorMessageText(error, refused),
     );
   }

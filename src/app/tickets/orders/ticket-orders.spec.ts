@@ -107,7 +107,7 @@ describe('TicketOrders', () => {
 
   it.each<[string, (request: TestRequest) => void, string, OrderEnd['end']]>([
     ['a refusal', (sent) => sent.flush({}, CONFLICT), 'nicht gebucht', 'refused'],
-    ['an empty answer', (sent) => sent.flush([]), 'trotzdem geklappt', 'lookAtTickets'],
+    ['an empty answer', (sent) => sent.flush([]), 'bereits gekauft', 'lookAtTickets'],
   ])('tells %s as it is', (_, answer, text, end) => {
     buy();
     answer(order());
@@ -120,7 +120,7 @@ describe('TicketOrders', () => {
     buy();
     order().flush(null, { status: 500, statusText: '' });
     TestBed.tick();
-    expect(told[0]).toMatch(/^Die Plattform hat gerade eine Störung. .* sieh nach/);
+    expect(told[0]).toMatch(/^Bei uns gibt es gerade eine Störung. .* bereits gekauft wurde/);
     expect(ends).toEqual([{ end: 'lookAtTickets' }]);
   });
 
@@ -275,7 +275,7 @@ describe('TicketOrders', () => {
       'Die Verbindung wurde unte',
       'Vielleicht hat es eben tr',
       'Vielleicht hat es eben tr',
-      'Die Plattform hat gerade ',
+      'Bei uns gibt es gerade ei',
       'Deine Entwertung von eben',
       'Das Ticket wurde erfolgre',
     ]);
