@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import bluetoothIcon from '@material-symbols/svg-400/outlined/bluetooth.svg';
+import callIcon from '@material-symbols/svg-400/outlined/call.svg';
 import busyIcon from '@material-symbols/svg-400/outlined/cached.svg';
 import closeIcon from '@material-symbols/svg-400/outlined/lock.svg';
 import openIcon from '@material-symbols/svg-400/outlined/lock_open.svg';
@@ -8,6 +9,7 @@ import type { CostControlDetails } from '../../backend/contracts/cost-control';
 import type { TandroCar } from '../../backend/contracts/tandro.service';
 import { BookingDeeds } from '../../bookings/deeds/booking-deeds.service';
 import { costKindsOf } from '../../contracts/state/cost-kinds';
+import { AppConfig } from '../../core/config/app-config';
 import { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
@@ -40,7 +42,7 @@ export class MyVehicleComponent {
   private readonly deeds = inject(BookingDeeds);
   private readonly logger = inject(LoggerService);
   private readonly own = inject(OwnBooking);
-  private readonly ownCar = inject(OwnCarDeeds);
+  protected readonly ownCar = inject(OwnCarDeeds);
   private readonly text = inject(TextPipe);
 
   readonly car = input.required<TandroCar | null>();
@@ -86,7 +88,8 @@ export class MyVehicleComponent {
   protected readonly last = signal<Way | null>(null);
 
   protected readonly amounts = computed(() => costKindsOf(this.costs()));
-  protected readonly signs = { bluetoothIcon, busyIcon, closeIcon, openIcon };
+  protected readonly hotline = AppConfig.HOTLINE_PHONE_NUMBER;
+  protected readonly signs = { bluetoothIcon, callIcon, busyIcon, closeIcon, openIcon };
 
   constructor() {
     if (CORDOVA) effect(() => this.readKey());

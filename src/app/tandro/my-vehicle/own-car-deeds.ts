@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, map, Observable, switchMap } from 'rxjs';
+import { filter, map, Observable, of, switchMap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
@@ -124,6 +124,25 @@ export class OwnCarDeeds {
           refused,
           this.keyBoxTexts.connection(error, 'owner') ?? this.keyBoxTexts.car(error, 'owner'),
         ),
+    });
+  }
+
+  /** By the hotline or with another phone: he alone can know, and nobody else needs to hear of it. */
+  isClosed(booking: Booking): void {
+    this.deeds.do(booking, {
+      tag: 'TandroComponent.isClosed',
+      isUnlisted: true,
+      isLocal: true,
+      ask$: this.deeds.confirm$({
+        title: this.text.transform('TANDRO_IS_CLOSED_HEADER', 'Auto geschlossen?'),
+        text: this.text.transform(
+          'TANDRO_IS_CLOSED_MESSAGE',
+          'Bitte bestätige, dass Dein Auto geschlossen ist. Danach erinnert Dich die App nicht mehr daran.',
+        ),
+      }),
+      send: () => of(null),
+      tellDone: () => this.own.closed(booking),
+      refused: this.notClosed(),
     });
   }
 
