@@ -48,6 +48,7 @@ const plus = (day: string, amount: number, unit: 'day' | 'month') =>
   ],
   templateUrl: './create-schedule-dialog.html',
   styleUrl: './release-dialog.scss',
+  host: { '(input)': 'refusal.set(null)' },
 })
 export class CreateScheduleDialogComponent {
   private readonly clock = inject(Clock);
@@ -65,23 +66,29 @@ export class CreateScheduleDialogComponent {
   protected readonly endTime = signal<TownTime>(townTime(this.data.endTime));
   protected readonly today = dayOf(townTime(this.clock.now().getTime()));
 
-  protected readonly periodic = signal(false);
+  private readonly refused = this.data.refused;
+  protected readonly periodic = signal(!!this.refused?.schedule.periodic);
   protected readonly firstEndDate = computed(() => plus(dayOf(this.startDateTime()), 1, 'day'));
-  private readonly chosenEndDate = signal('');
+  private readonly chosenEndDate = signal(this.refused?.schedule.endLocalDate ?? '');
   /** What was chosen stays, whatever the start reads as while it is typed. */
   protected readonly endDate = computed(() => {
     const [chosen, first] = [this.chosenEndDate(), dayOf(this.startDateTime())];
     return chosen < first ? this.firstEndDate() : chosen;
   });
   protected readonly newEndDate = signal(plus(dayOf(this.endTime()), 1, 'month'));
-  protected readonly enabledRepeadOnDays = signal(
-    WEEKDAYS.map(([day]) => day).filter((day) => this.releaseableOnWeekday(day)),
+  protected readonly enabledRepeadOnDays = signal<readonly Weekday[]>(
+    this.refused?.schedule.repeatOnWeekDays ??
+      WEEKDAYS.map(([day]) => day).filter((day) => this.releaseableOnWeekday(day)),
   );
   protected readonly repeadOnWeekdayValid = computed(() => this.enabledRepeadOnDays().length > 0);
 
+  /** Until something else is entered. */
+  protected readonly refusal = signal(this.refused?.reason ?? null);
   private readonly isTold = signal(false);
   /** Said while all that was entered still stands there: the platform would only refuse it. */
-  protected readonly mistake = computed(() => (this.isTold() ? this.findMistake() : null));
+  protected readonly mistake = computed(() =>
+    this.isTold() ? this.findMistake() : this.refusal(),
+  );
 
   constructor() {
     if (!this.myCar) this.dialog.close();
@@ -155,7 +162,8 @@ export class CreateScheduleDialogComponent {
     }
     if (!this.periodic()) {
       const car = this.myCar!;
-      const objection = objectionTo({ start, end }, car, this.data.entries ?? [], now);
+      // What else stands in that day's calendar is asked for before anything is sent.
+      const objection = objectionTo({ start, end }, car, [], now);
       return this.objections.of(objection, car);
     }
     return this.endDate() > lastDay

@@ -16,6 +16,7 @@ import type { EditSharingSlotDialogData, SlotEditResult } from './open-edit-shar
   imports: [DatePipe, FormTimepickerComponent, TextPipe],
   templateUrl: './edit-sharing-slot-dialog.html',
   styleUrl: './release-dialog.scss',
+  host: { '(input)': 'refusal.set(null)' },
 })
 export class EditSharingSlotDialogComponent {
   private readonly dialog = inject<DialogRef<SlotEditResult>>(DialogRef);
@@ -23,10 +24,14 @@ export class EditSharingSlotDialogComponent {
 
   protected readonly data = inject<EditSharingSlotDialogData>(DIALOG_DATA);
   private readonly slot = this.data.slot;
-  protected readonly editStartDate = signal(townTime(this.slot.startDateTime));
-  protected readonly editEndDate = signal(townTime(this.slot.endDateTime));
+  private readonly entered = this.data.refused?.slot ?? this.slot;
+  protected readonly editStartDate = signal(townTime(this.entered.startDateTime));
+  protected readonly editEndDate = signal(townTime(this.entered.endDateTime));
   protected readonly startTimeEditable = instant(this.slot.startDateTime) > this.opened;
   protected readonly endTimeEditable = instant(this.slot.endDateTime) > this.opened;
+
+  /** Until something else is entered. */
+  protected readonly refusal = signal(this.data.refused?.reason ?? null);
 
   protected changeStart(clock: string): void {
     this.editStartDate.update((time) => `${dayOf(time)}T${clock}:00`);

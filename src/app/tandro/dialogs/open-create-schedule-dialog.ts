@@ -1,15 +1,14 @@
 import type { TandroCar, TandroScheduleDTO } from '../../backend/contracts/tandro.service';
 import type { DialogReference } from '../../core/dialog/dialogs';
 import { DialogService } from '../../dialogs/dialog.service';
-import type { TandroCalendarEvent } from '../state/calendar-entries';
 
 export interface CreateScheduleDialogData {
   /** What is proposed, in epoch milliseconds. */
   readonly startTime: number;
   readonly endTime: number;
   readonly myCar: TandroCar | null;
-  /** What is known of the days around it. */
-  readonly entries?: readonly TandroCalendarEvent[];
+  /** What was entered before, and why it came to nothing. */
+  readonly refused?: { readonly schedule: TandroScheduleDTO; readonly reason: string };
 }
 
 /** Closes with the release, or with nothing when it was left. */

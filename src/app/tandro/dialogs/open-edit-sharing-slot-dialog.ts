@@ -5,6 +5,8 @@ import { DialogService } from '../../dialogs/dialog.service';
 export interface EditSharingSlotDialogData {
   readonly slot: TandroSharingSlotDTO;
   readonly myCar: TandroCar;
+  /** The times that were entered before, and why they came to nothing. */
+  readonly refused?: { readonly slot: TandroSharingSlotDTO; readonly reason: string };
 }
 
 export interface SlotEditResult {

@@ -56,7 +56,7 @@ const LAYOUTS: readonly (readonly [CalendarLayout, key: string, text: string])[]
   ],
   templateUrl: './releases.html',
   styleUrl: './releases.scss',
-  host: { '[class.fitted]': 'isPhone' },
+  host: { '[class.fitted]': 'isFitted()' },
 })
 export class ReleasesComponent {
   private readonly clock = inject(Clock);
@@ -74,9 +74,13 @@ export class ReleasesComponent {
   private readonly calendar = viewChild.required(ReleaseCalendarComponent);
   protected readonly icons = { earlierIcon, laterIcon };
   protected readonly layouts = LAYOUTS;
-  protected readonly isPhone = innerWidth < TANDRO_MOBILE_BREAKPOINT;
+  private readonly isPhone = innerWidth < TANDRO_MOBILE_BREAKPOINT;
   protected readonly calendarLayout = signal<CalendarLayout>(
     this.isPhone ? 'timeGridDay' : 'timeGridWeek',
+  );
+  /** A phone shows the titles and a part of the hours; whatever has no hours is as high as it is. */
+  protected readonly isFitted = computed(
+    () => this.isPhone && this.calendarLayout().startsWith('timeGrid'),
   );
   protected readonly window = signal<CalendarWindow | null>(null);
   private readonly again$ = new Subject<void>();
@@ -87,7 +91,7 @@ export class ReleasesComponent {
   );
   /** An empty calendar would say that nobody has the car. */
   protected readonly isMissing = computed(() => this.load().state === 'failed');
-  readonly entries = computed(() =>
+  protected readonly entries = computed(() =>
     calendarEntries(
       shownValue(this.load()) ?? null,
       this.text.transform('TANDRO_GET_DATA_HEADER', 'Tandro-Freigabe'),
@@ -111,7 +115,7 @@ export class ReleasesComponent {
       return;
     }
     const [startTime, endTime] = [selection.start, selection.end].map(instant);
-    this.deeds.propose({ startTime, endTime, myCar: car, entries: this.entries() });
+    this.deeds.propose({ startTime, endTime, myCar: car });
   }
 
   protected eventClicked({ slot }: TandroCalendarEvent): void {

@@ -107,7 +107,7 @@ export class TandroComponent extends TabIndexBase {
     if (!myCar) return;
     const { start, end } = nextHour(this.clock.now().getTime());
     const [startTime, endTime] = [start, end].map(instant);
-    this.deeds.propose({ startTime, endTime, myCar, entries: this.releases()?.entries() });
+    this.deeds.propose({ startTime, endTime, myCar });
   }
 
   /** Without network his time with the car is still known, though not the car. */
