@@ -105,7 +105,6 @@ export class ReleaseDeeds {
     const day = dayOf(selection.start);
     const [from, to] = [`${day}T00:00:00`, hourAfter(`${day}T23:00:00`)].map(instant);
     return this.tandro.getCalendarData(car, from, to).pipe(
-      this.account.own(),
       map((data) => {
         const now = this.clock.now().getTime();
         return this.objections.of(objectionTo(selection, car, calendarEntries(data, ''), now), car);
@@ -115,6 +114,7 @@ export class ReleaseDeeds {
         // Without an answer nothing else gets through; else the platform itself decides.
         return of(isNoAnswer(error) ? this.notCreated() : null);
       }),
+      this.account.own(), // a failure, too, leads on only for him
       whileWaiting(this.dialogs),
     );
   }
@@ -181,25 +181,20 @@ export class ReleaseDeeds {
   }
 
   private follow(end: RunEnd<unknown>): void {
-    const { askAgain, done, refused, tag } = this.words;
-    if (end.state === 'done') {
-      this.snackbar.openInformation(done);
-    } else if (end.state === 'refused' && askAgain) {
-      this.logger.reportToBackend(end.error, `TandroComponent.${tag}`);
-      askAgain(this.errors.getErrorMessageText(end.error, refused));
-    } else {
-      this.fail(end, this.words);
-    }
+    if (end.state === 'done') this.snackbar.openInformation(this.words.done);
+    else this.fail(end, this.words);
     if (end.state !== 'refused') this.changes$.next();
   }
 
-  private fail({ state, error }: RunFailure, { tag, refused }: Words): void {
+  private fail({ state, error }: RunFailure, { tag, refused, askAgain }: Words): void {
     this.logger.reportToBackend(error, `TandroComponent.${tag}`);
-    this.snackbar.openAlert(
-      state === 'unknown'
-        ? this.failure.noAnswerText(error, lostAnswerText(this.text))
-        : this.errors.getErrorMessageText(error, refused),
-    );
+    if (state === 'unknown') {
+      this.snackbar.openAlert(this.failure.noAnswerText(error, lostAnswerText(this.text)));
+      return;
+    }
+    const reason = this.errors.getErrorMessageText(error, refused);
+    if (askAgain) askAgain(reason);
+    else this.snackbar.openAlert(reason);
   }
 }
 
