@@ -125,6 +125,7 @@ test('a car is lent on each Monday and Friday, and a calendar that can’t be ha
   await dialog.getByRole('button', { name: 'Fr' }).click();
   await dialog.getByRole('button', { name: 'Ok' }).click();
   await expect(dialog.getByRole('alert')).toContainText('konnte nicht aktualisiert werden');
+  await expect(dialog.getByRole('alert')).toBeInViewport();
   await dialog.getByRole('button', { name: 'Ok' }).click();
   await expect(page.getByText('Deine Tandro-Freigaben wurden angelegt')).toBeVisible();
   const [refused, created] = (await platform.requests('POST', 'tandro/schedule')).slice(-2);

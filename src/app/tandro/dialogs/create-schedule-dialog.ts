@@ -48,7 +48,6 @@ const plus = (day: string, amount: number, unit: 'day' | 'month') =>
   ],
   templateUrl: './create-schedule-dialog.html',
   styleUrl: './release-dialog.scss',
-  host: { '(input)': 'refusal.set(null)' },
 })
 export class CreateScheduleDialogComponent {
   private readonly clock = inject(Clock);
@@ -66,7 +65,7 @@ export class CreateScheduleDialogComponent {
   protected readonly endTime = signal<TownTime>(townTime(this.data.endTime));
   protected readonly today = dayOf(townTime(this.clock.now().getTime()));
 
-  private readonly refused = this.data.refused;
+  protected readonly refused = this.data.refused;
   protected readonly periodic = signal(!!this.refused?.schedule.periodic);
   protected readonly firstEndDate = computed(() => plus(dayOf(this.startDateTime()), 1, 'day'));
   private readonly chosenEndDate = signal(this.refused?.schedule.endLocalDate ?? '');
@@ -82,13 +81,9 @@ export class CreateScheduleDialogComponent {
   );
   protected readonly repeadOnWeekdayValid = computed(() => this.enabledRepeadOnDays().length > 0);
 
-  /** Until something else is entered. */
-  protected readonly refusal = signal(this.refused?.reason ?? null);
   private readonly isTold = signal(false);
   /** Said while all that was entered still stands there: the platform would only refuse it. */
-  protected readonly mistake = computed(() =>
-    this.isTold() ? this.findMistake() : this.refusal(),
-  );
+  protected readonly mistake = computed(() => (this.isTold() ? this.findMistake() : null));
 
   constructor() {
     if (!this.myCar) this.dialog.close();

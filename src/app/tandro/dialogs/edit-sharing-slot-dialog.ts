@@ -16,7 +16,6 @@ import type { EditSharingSlotDialogData, SlotEditResult } from './open-edit-shar
   imports: [DatePipe, FormTimepickerComponent, TextPipe],
   templateUrl: './edit-sharing-slot-dialog.html',
   styleUrl: './release-dialog.scss',
-  host: { '(input)': 'refusal.set(null)' },
 })
 export class EditSharingSlotDialogComponent {
   private readonly dialog = inject<DialogRef<SlotEditResult>>(DialogRef);
@@ -29,9 +28,6 @@ export class EditSharingSlotDialogComponent {
   protected readonly editEndDate = signal(townTime(this.entered.endDateTime));
   protected readonly startTimeEditable = instant(this.slot.startDateTime) > this.opened;
   protected readonly endTimeEditable = instant(this.slot.endDateTime) > this.opened;
-
-  /** Until something else is entered. */
-  protected readonly refusal = signal(this.data.refused?.reason ?? null);
 
   protected changeStart(clock: string): void {
     this.editStartDate.update((time) => `${dayOf(time)}T${clock}:00`);
