@@ -11,6 +11,8 @@ export class Rider {
   readonly dialog: Locator;
   /** How long the ride takes, or the reservation still holds. */
   readonly time: Locator;
+  /** The dot that shows where he is. */
+  readonly onMap: Locator;
   private readonly page: Page;
   private readonly how: 'tap' | 'click';
 
@@ -20,6 +22,7 @@ export class Rider {
     this.how = how;
     this.sheet = page.locator('app-free-floating-vehicle-bottom-sheet');
     this.dialog = page.getByRole('dialog');
+    this.onMap = page.locator('app-mapbox-map .maplibregl-marker');
     this.time = this.sheet.getByText(/^\s*\d+(:\d\d)?\s*(Sek|Min)\./);
   }
 

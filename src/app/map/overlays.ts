@@ -4,6 +4,7 @@ import type { RouteInformation } from '../backend/vehicles/free-floating-vehicle
 import type { ZoneFeature, ZoneInformation } from '../backend/vehicles/zone-information';
 import { AppConfig } from '../core/config/app-config';
 import { TYPE_COLORS } from '../core/formats/type-colors';
+import type { Position } from '../core/position/map.service';
 import { finishMarker, modalTypeMarker, placeMarker } from './markers/marker-images';
 import type { RideDrawing, RidePoint } from './state/mapbox-map.service';
 import type { ServiceArea } from './state/service-area';
@@ -57,6 +58,19 @@ export function walkFeatures(way: RouteInformation | null | undefined, to: Locat
   return [line(points, 'INDIVIDUAL', TYPE_COLORS['INDIVIDUAL']), besideEnd(points, text)];
 }
 
+/** Where a vehicle can be left, and straight from its rider to there: he drives as the streets do. */
+export function spotFeatures(
+  { lat, lng }: Position,
+  user: Position | null,
+  distance: string,
+): Feature[] {
+  const end = [lng, lat];
+  const spot = point(end, { icon: pin(PARKING) });
+  if (!user) return [spot];
+  const way = [[user.lng, user.lat], end];
+  return [line(way, 'INDIVIDUAL', TYPE_COLORS['INDIVIDUAL']), spot, besideEnd(way, distance)];
+}
+
 /** Below the pin, which can always be seen, on the side that the way doesn't come from. */
 function besideEnd(way: readonly LngLat[], text: string): Feature {
   const end = way[way.length - 1];
@@ -102,6 +116,7 @@ export function rideFeatures({ start, end, line: straight, journey }: RideDrawin
 
 /** The start doesn't look like the stops around it. */
 const START = placeMarker({ id: 1, placeType: 'ADDRESS' });
+const PARKING = placeMarker({ id: 1, placeType: 'PARKPLATZ' });
 const pin = (marker: string) => `big:${marker}`;
 const lngLat = ({ lat, lon }: RidePoint): LngLat => [lon, lat];
 const positionOf = ({ latitude, longitude }: Located): LngLat => [longitude, latitude];

@@ -51,6 +51,7 @@ import { followRental } from '../state/follow-rental';
 import { MobilityTypeFilterEnablerService } from '../state/mobility-type-filter-enabler.service';
 import { sharingMode } from '../state/sharing-mode';
 import { sheetContent } from '../state/sheet-content';
+import { spotOfRide } from '../state/spot-of-ride';
 import { zonesOfChosen } from '../state/zones-of-chosen';
 import { ParkingMode } from '../parking/parking-mode';
 import { ZenPublicTransportHeaderComponent } from '../transit/transit-header';
@@ -179,6 +180,7 @@ export default class HomeComponent {
     () => this.selection.place()?.name ?? this.selection.vehicle()?.name,
   );
   protected readonly zones = zonesOfChosen(this.selection, this.bookings.rental);
+  protected readonly parkingSpot = spotOfRide(this.selection);
 
   protected readonly link = followLinks(() => this.search());
 
@@ -228,7 +230,7 @@ export default class HomeComponent {
 
     const switches = inject(MobilityTypeFilterEnablerService);
     effect(() => switches.concentrateOn(this.selection.vehicle()?.type ?? null));
-    showChoice(this.selection, this.sheet, this.map, this.mode);
+    showChoice(this.selection, this.sheet, this.map, this.mode, this.parkingSpot);
     const isChosen = computed(() => !!this.selection.choice() && !this.isLinkedFromElsewhere());
     unchooseWithBack(isChosen, () => this.goBack());
   }

@@ -1,8 +1,11 @@
-import { afterRenderEffect, computed, effect, Signal, untracked } from '@angular/core';
+import { afterRenderEffect, computed, effect, inject, Signal, untracked } from '@angular/core';
 
 import { AppConfig } from '../../core/config/app-config';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
+import type { Position } from '../../core/position/map.service';
+import { PositionService } from '../../core/position/position.service';
 import type { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
+import type { ParkingSpot } from '../../map/state/mapbox-map.service';
 import type { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { offsetAboveSheet } from '../state/home-modes';
 import type { HomeSelection } from '../state/home-selection';
@@ -13,16 +16,23 @@ const PIN_HEIGHT = 60;
 /** Milliseconds: by then all that a choice opens is there, and later the map is the passenger's. */
 const TIME_TO_OPEN = 2_000;
 
-/** Begins the sheet anew for each thing that is chosen, and moves the map so that it is seen above. */
+/**
+ * Begins the sheet anew for each thing that is chosen, and moves the map so that it is seen above. Who
+ * needs a parking spot sees that and himself.
+ */
 export function showChoice(
   selection: HomeSelection,
   sheet: Signal<BottomSheetComponent>,
   map: Signal<MapboxMapComponent | undefined>,
   mode: Signal<ZenMode>,
+  parkingSpot: Signal<ParkingSpot | null>,
 ): void {
   const { choice } = selection;
+  const positions = inject(PositionService);
   /** Some vehicles are chosen before it is known where they stand. */
-  const isLocated = computed(() => !selection.vehicle() || !!selection.vehicle()!.latitude);
+  const isLocated = computed(
+    () => !selection.vehicle() || !!selection.vehicle()!.latitude || !!parkingSpot(),
+  );
   /** How far its list was scrolled when something was chosen, for who comes back. */
   let list = { mode: mode(), scrolledBy: 0 };
   let laidFor:
@@ -40,6 +50,7 @@ export function showChoice(
   afterRenderEffect(() => {
     const [chosen, canBeSeen, current] = [choice(), !!map() && isLocated(), mode()];
     sheet().covered();
+    parkingSpot();
     // As the sheet knows it: before that it would take a height of its own.
     const highest = sheet().maxHeight();
     if (!highest) return;
@@ -67,15 +78,21 @@ export function showChoice(
 
   /** Once for each choice: who comes back to the screen finds the map as it was. */
   function look(chosen: number | null): void {
+    const spot = parkingSpot();
+    const isNewSpot = !!spot && spot !== selection.seenSpot;
+    if (isNewSpot) sheet().setHeightToMaxOrMin(0); // now he needs the map
     const covered = sheet().covered();
-    if (chosen !== selection.seen) last = { covered, at: Date.now() };
+    if (chosen !== selection.seen || isNewSpot) last = { covered, at: Date.now() };
     else if (!isHiddenBy(covered)) return;
     last.covered = covered;
     selection.seen = chosen;
+    selection.seenSpot = spot ?? selection.seenSpot;
     const [place, vehicle] = [selection.place(), selection.vehicle()];
     const offset =
       offsetAboveSheet(covered, place?.otherMobilityTypes?.length) + belowSearchBar(covered);
-    if (vehicle) map()!.focusOnVehicle(vehicle, offset);
+    if (spot && (vehicle || isNewSpot)) {
+      map()!.fitToPlaces(located(positions.getLastPosition() ?? spot.from), located(spot), covered);
+    } else if (vehicle) map()!.focusOnVehicle(vehicle, offset);
     else if (place) map()!.focusOnPlace(place, offset);
   }
 
@@ -91,3 +108,5 @@ export function showChoice(
     return isStillOpening && covered > last.covered + ROOM_BELOW;
   }
 }
+
+const located = ({ lat, lng }: Position) => ({ latitude: lat, longitude: lng });

@@ -21,6 +21,7 @@ import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-v
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { PositionService } from '../../core/position/position.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
+import type { ParkingSpot } from '../../map/state/mapbox-map.service';
 import { isCarPark } from './home-modes';
 
 // Installed apps hold data under them.
@@ -58,6 +59,7 @@ export class HomeSelection {
 
   /** What the map has last been moved to. */
   seen?: number | null;
+  seenSpot: ParkingSpot | null = null;
   /** The passenger wants to see all that a mode has. */
   isKeptOpen = this.storage.getItem(KEPT_OPEN_KEY)?.toLowerCase() === 'true';
 

@@ -17,8 +17,9 @@ import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
 import { AppConfig } from '../../core/config/app-config';
+import { DistancePipe } from '../../core/formats/distance.pipe';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
-import type { Position } from '../../core/position/map.service';
+import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { MapboxMap } from '../engine/mapbox-map';
 import { MapChoice } from '../map-choice';
@@ -29,10 +30,13 @@ import { feature, Located, vehicleKey } from '../map-markers';
 import { MapNoticeComponent } from '../map-notice/map-notice';
 import { placeMarker, vehicleMarker } from '../markers/marker-images';
 import { drawOnDemand } from '../on-demand-layers';
-import { zoneFeatures } from '../overlays';
+import { spotFeatures, zoneFeatures } from '../overlays';
 import { MapboxMapService } from '../state/mapbox-map.service';
 import { UserOnMap } from '../user-on-map';
 import { walkTo } from '../walk';
+
+/** Pixels: in less a map shows two places from far too high above, or not at all. */
+const LEAST_ROOM = 100;
 
 /**
  * A map with the places and vehicles in view. It tells what was tapped, and draws as selected what
@@ -46,6 +50,8 @@ import { walkTo } from '../walk';
 })
 export class MapboxMapComponent {
   private readonly destroyRef = inject(DestroyRef);
+  private readonly distance = inject(DistancePipe);
+  private readonly distances = inject(MapService);
   private readonly maps = inject(MapFactory);
   private readonly wishes = inject(MapboxMapService);
   private readonly homeContent = inject(MapContent);
@@ -54,6 +60,8 @@ export class MapboxMapComponent {
   readonly selectedPlace = input<Place | null>(null);
   readonly selectedFreeFloatingVehicle = input<FreeFloatingVehicle | null>(null);
   readonly freeFloatingZoneInformation = input<ZoneInformation | null>(null);
+  /** Where the passenger can leave what he rides. The way there takes the place of any other. */
+  readonly parkingSpot = input<Position | null>(null);
   /** Undefined while the host does not know it yet: then nothing is loaded. */
   readonly mobilityTypeFilter = input<Partial<MobilityTypeFilter> | null | undefined>(null);
   readonly showPlaces = input(true);
@@ -103,6 +111,12 @@ export class MapboxMapComponent {
     this.selectedFreeFloatingVehicle,
     this.user.position,
   );
+  private readonly way = computed(() => {
+    const [spot, user] = [this.parkingSpot(), this.user.position()];
+    if (!spot) return this.walk();
+    const distance = this.distances.distanceBetween(user, spot);
+    return spotFeatures(spot, user, this.distance.transform(distance));
+  });
 
   constructor() {
     this.followMap();
@@ -123,7 +137,7 @@ export class MapboxMapComponent {
     effect(() => this.map()?.setSourceData('vehicles', this.content().markers.vehicleFeatures()));
     effect(() => this.map()?.setSourceData('selection', this.selection()));
     effect(() => this.map()?.setSourceData('zone-polygons', this.zones()));
-    effect(() => this.map()?.setSourceData('journey', this.walk()));
+    effect(() => this.map()?.setSourceData('journey', this.way()));
     drawOnDemand(this.map, this.isOnDemand);
   }
 
@@ -161,8 +175,11 @@ export class MapboxMapComponent {
   /** Both in view, above a sheet that covers the lower part of the map. */
   fitToPlaces(start: Located, end: Located, bottomPadding = 155): void {
     const positions = [start, end].map(({ latitude: lat, longitude: lng }) => ({ lat, lng }));
+    const top = this.hideSearchBar() ? 50 : 120;
+    const highest = this.stage().nativeElement.clientHeight - top - LEAST_ROOM;
+    const bottom = Math.min(bottomPadding + 70, highest);
     // The map's own buttons stand on the left.
-    const padding = { top: 50, right: 40, bottom: bottomPadding + 70, left: 80 };
+    const padding = { top, right: 40, bottom, left: 80 };
     this.whenThere((map) => map.fitBounds(positions, padding));
   }
 

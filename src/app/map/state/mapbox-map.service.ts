@@ -3,6 +3,7 @@ import { computed, Injectable, signal } from '@angular/core';
 import type { OnDemandProvider } from '../../backend/on-demand/on-demand';
 import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
 import type { Place } from '../../backend/places/place';
+import type { Position } from '../../core/position/map.service';
 import type { MapFocus } from './area';
 import type { ServiceArea } from './service-area';
 
@@ -34,6 +35,13 @@ export interface OnDemandVehicle {
   readonly provider: string;
 }
 
+/** Where a ride can end that could not end where its passenger was. */
+export interface ParkingSpot extends Position {
+  readonly bookingId: number;
+  /** Where he was, or else his vehicle. */
+  readonly from: Position;
+}
+
 /**
  * What other screens want to see on the home map. They may say so at any time: it is drawn as soon as
  * there is a map, and stays until they take it back.
@@ -53,6 +61,8 @@ export class MapboxMapService {
   readonly vehicle = this.currentVehicle.asReadonly();
   /** Where the map should look next. It forgets the wish when it is there. */
   readonly focus = signal<MapFocus | null>(null);
+  /** Of the ride that has last needed one; it may have ended since. */
+  readonly parkingSpot = signal<ParkingSpot | null>(null);
 
   setShowOnDemandSpots(show: boolean): void {
     this.spots.set(show);

@@ -10,6 +10,7 @@ import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { RatingService } from '../../core/rating/rating.service';
 import type { StationOrder } from '../station/station-orders.service';
 import type { RentalDeed } from '../state/rental-actions';
+import { lacksSpot, ParkingGuide } from './parking-guide';
 import { RentalNews } from './rental-news';
 import { Question, RentalRequest, RentalRequests } from './rental-requests';
 import { END, EndWords, REFUSED } from './rental-texts';
@@ -27,6 +28,7 @@ export class RentalDeeds {
   private readonly before = inject(StartQuestions);
   private readonly bookings = inject(CurrentBookings);
   private readonly during = inject(RideQuestions);
+  private readonly guide = inject(ParkingGuide);
   private readonly matomo = inject(MatomoWrapperService);
   private readonly news = inject(RentalNews);
   private readonly rating = inject(RatingService);
@@ -100,8 +102,9 @@ export class RentalDeeds {
       },
       refused: this.news.inWords(words.refused, vehicle.type),
       tellRefused: (error) => {
-        if (isEndedBefore(error)) this.during.tellEnded(booking);
-        else this.news.tellFailure(words.refused, error, vehicle.type);
+        if (isEndedBefore(error)) return this.during.tellEnded(booking);
+        this.news.tellFailure(words.refused, error, vehicle.type);
+        if (lacksSpot(error)) this.guide.lead(vehicle, booking);
       },
     };
   }

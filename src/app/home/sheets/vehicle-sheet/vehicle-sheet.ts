@@ -10,12 +10,14 @@ import {
   FreeFloatingVehicle,
   isBookedVehicle,
 } from '../../../backend/vehicles/free-floating-vehicle';
+import type { ZoneInformation } from '../../../backend/vehicles/zone-information';
 import { BookingDeeds } from '../../../bookings/deeds/booking-deeds.service';
 import { BookingStatusService } from '../../../bookings/state/booking-status.service';
 import { BookingTimes } from '../../../bookings/state/booking-times';
 import { AccountScope } from '../../../core/account/account-scope';
 import { CustomerTraces } from '../../../core/account/customer-traces';
 import { AppConfig } from '../../../core/config/app-config';
+import { germanReason } from '../../../core/errors/error-message.service';
 import { DistancePipe } from '../../../core/formats/distance.pipe';
 import { PricingPipe } from '../../../core/formats/pricing.pipe';
 import { MapService } from '../../../core/position/map.service';
@@ -31,6 +33,7 @@ import {
   RentalDeed,
   standing,
 } from '../../../sharing/state/rental-actions';
+import { needsSpot } from '../../../sharing/state/parking-spots';
 import { keyFor } from '../../../sharing/state/rental-keys';
 import { StationOrders } from '../../../sharing/station/station-orders.service';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
@@ -45,6 +48,9 @@ import { RentalDuration } from '../../widgets/rental-duration/rental-duration';
 import { VehicleBatteryComponent } from '../../widgets/vehicle-battery/vehicle-battery';
 import { lacksSubscription } from './lacks-subscription';
 import { modifiedVehicleName, vehicleDistance } from './vehicle-facts';
+
+/** What an end away from such a spot is answered with. */
+const SPOT_ONLY = 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE';
 
 /** The chosen vehicle, and all that its customer can do with it now. */
 @Component({
@@ -82,6 +88,8 @@ export class FreeFloatingVehicleBottomSheetComponent {
   readonly freeFloatingVehicle = input.required<FreeFloatingVehicle>();
   /** The customer's rental, of whatever vehicle. */
   readonly activeBooking = input<Booking | null>(null);
+  /** Where its provider's vehicles can be left. */
+  readonly zones = input<ZoneInformation | null>(null);
   /** The vehicle's details could not be loaded. */
   readonly lacksDetails = input(false);
   readonly focusMode = input(false);
@@ -192,14 +200,19 @@ export class FreeFloatingVehicleBottomSheetComponent {
   protected readonly info = computed(() => {
     const { type, status, isPaused } = this.standing();
     if (!status || this.isRadura() || ['CAR_SHARING', 'ROLLER_SHARING'].includes(type)) return null;
-    return isPaused
-      ? this.text.transform(
-          `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_INFO_PAUSED_TEXT_${this.provider()}`,
-        )
-      : this.text.transform(
-          `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_INFO_TEXT_${this.provider()}`,
-          'Die Buchung kann nur in einem Gebiet beendet werden, welches weder rot noch grau gekennzeichnet ist.',
-        );
+    if (isPaused) {
+      return this.text.transform(
+        `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_INFO_PAUSED_TEXT_${this.provider()}`,
+      );
+    }
+    const { latitude: lat, longitude: lng } = this.vehicle();
+    if (needsSpot(this.zones(), this.position() ?? { lat, lng })) {
+      return this.text.transform(SPOT_ONLY, germanReason(SPOT_ONLY));
+    }
+    return this.text.transform(
+      `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_INFO_TEXT_${this.provider()}`,
+      'Die Buchung kann nur im Geschäftsgebiet und außerhalb von Parkverbotszonen beendet werden.',
+    );
   });
   protected readonly showAboInfo = lacksSubscription(this.vehicle);
   protected readonly faqURL = computed(() =>
