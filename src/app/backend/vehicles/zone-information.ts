@@ -8,13 +8,14 @@ export interface ZoneInformation {
   readonly customZone?: readonly ZoneFeature[] | null;
 }
 
+/** Rings of longitude and latitude, each closed: an outline, then its holes. */
+export type ZonePolygon = [number, number][][];
+
 export interface ZoneFeature {
   readonly type: 'Feature';
-  readonly geometry: {
-    readonly type: 'Polygon';
-    /** Rings of longitude and latitude, each closed. */
-    readonly coordinates: [number, number][][];
-  };
+  readonly geometry:
+    | { readonly type: 'Polygon'; readonly coordinates: ZonePolygon }
+    | { readonly type: 'MultiPolygon'; readonly coordinates: ZonePolygon[] };
   /** A custom zone brings its own colour. */
   readonly properties: { readonly color?: string };
 }

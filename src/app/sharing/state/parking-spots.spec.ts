@@ -11,11 +11,15 @@ const square = (lng: number, lat: number, size: number): Ring => [
   [lng, lat + size],
   [lng, lat],
 ];
-const zone = (...coordinates: Ring[]): ZoneFeature => ({
+const feature = (geometry: ZoneFeature['geometry']): ZoneFeature => ({
   type: 'Feature',
-  geometry: { type: 'Polygon', coordinates },
+  geometry,
   properties: {},
 });
+const zone = (...coordinates: Ring[]) => feature({ type: 'Polygon', coordinates });
+/** Some providers tell all of a kind as one. */
+const asOne = (...rings: Ring[]) =>
+  feature({ type: 'MultiPolygon', coordinates: rings.map((ring) => [ring]) });
 
 describe('parking spots', () => {
   it.each([
@@ -25,21 +29,27 @@ describe('parking spots', () => {
     ['west of all', -1, 5, false],
     ['in the second zone', 21, 1, true],
     ['between them', 15, 1, false],
+    ['in the second part of a third one', 35, 1, true],
+    ['between its parts', 32.5, 1, false],
   ])('are needed %s: %d, %d', (_, lng, lat, isNeeded) => {
-    const mandatoryParkingZone = [zone(square(0, 0, 10), square(4, 4, 2)), zone(square(20, 0, 10))];
+    const mandatoryParkingZone = [
+      zone(square(0, 0, 10), square(4, 4, 2)),
+      zone(square(20, 0, 10)),
+      asOne(square(31, 0, 1), square(34, 0, 2)),
+      zone(),
+    ];
     expect(needsSpot({ mandatoryParkingZone }, { lat, lng })).toBe(isNeeded);
   });
 
   it('are compared by their middles, in metres', () => {
     const from = { lat: 51.6, lng: 10.9 };
     // A degree of longitude is shorter here.
-    const [east, north] = [
-      zone(square(10.9135, 51.5995, 0.001)),
-      zone(square(10.8995, 51.61, 0.001)),
-    ];
-    const nearest = nearestSpot({ parkingSpotZone: [north, east] }, from, new MapService());
-    expect(nearest!.lat).toBeCloseTo(51.6);
-    expect(nearest!.lng).toBeCloseTo(10.914);
+    const [east, north] = [square(10.9135, 51.5995, 0.001), square(10.8995, 51.61, 0.001)];
+    for (const parkingSpotZone of [[zone(north), zone(), zone(east)], [asOne(north, east)]]) {
+      const nearest = nearestSpot({ parkingSpotZone }, from, new MapService());
+      expect(nearest!.lat).toBeCloseTo(51.6);
+      expect(nearest!.lng).toBeCloseTo(10.914);
+    }
     expect(nearestSpot({ parkingSpotZone: null }, from, new MapService())).toBeNull();
   });
 });

@@ -1,5 +1,12 @@
-import type { ZoneFeature, ZoneInformation } from '../../backend/vehicles/zone-information';
+import type {
+  ZoneFeature,
+  ZoneInformation,
+  ZonePolygon,
+} from '../../backend/vehicles/zone-information';
 import type { MapService, Position } from '../../core/position/map.service';
+
+/** What an end away from such a spot is answered with, where it takes one. */
+export const SPOT_ONLY = 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE';
 
 /** Whether a ride can end there on a marked spot only. */
 export const needsSpot = (zones: ZoneInformation | null, at: Position): boolean =>
@@ -11,15 +18,23 @@ export function nearestSpot(
   map: MapService,
 ): Position | null {
   const [nearest] = (parkingSpotZone ?? [])
-    .map((zone) => middleOf(zone))
+    .flatMap((zone) => polygonsOf(zone))
+    .map(([outline]) => middleOf(outline))
     .map((spot) => ({ spot, distance: map.distanceBetween(from, spot) }))
     .sort((one, other) => one.distance - other.distance);
   return nearest?.spot ?? null;
 }
 
+/** An area may be empty. */
+const polygonsOf = ({ geometry }: ZoneFeature): readonly ZonePolygon[] =>
+  (geometry.type === 'MultiPolygon' ? geometry.coordinates : [geometry.coordinates]).filter(
+    ({ length }) => length,
+  );
+
 /** A line to the east crosses the edges of what it begins in an odd number of times, holes included. */
-function contains({ geometry }: ZoneFeature, { lat, lng }: Position): boolean {
-  const crossed = geometry.coordinates.flatMap((ring) =>
+function contains(zone: ZoneFeature, { lat, lng }: Position): boolean {
+  const rings = polygonsOf(zone).flat();
+  const crossed = rings.flatMap((ring) =>
     ring.slice(1).filter(([x, y], index) => {
       const [fromX, fromY] = ring[index];
       return y > lat !== fromY > lat && lng < x + ((fromX - x) * (lat - y)) / (fromY - y);
@@ -28,8 +43,8 @@ function contains({ geometry }: ZoneFeature, { lat, lng }: Position): boolean {
   return crossed.length % 2 === 1;
 }
 
-function middleOf({ geometry }: ZoneFeature): Position {
-  const corners = geometry.coordinates[0].slice(1); // the first one is the last one, too
+function middleOf(outline: ZonePolygon[number]): Position {
+  const corners = outline.slice(1); // the first one is the last one, too
   const mean = (axis: 0 | 1) =>
     corners.reduce((sum, corner) => sum + corner[axis], 0) / corners.length;
   return { lat: mean(1), lng: mean(0) };

@@ -33,7 +33,7 @@ import {
   RentalDeed,
   standing,
 } from '../../../sharing/state/rental-actions';
-import { needsSpot } from '../../../sharing/state/parking-spots';
+import { needsSpot, SPOT_ONLY } from '../../../sharing/state/parking-spots';
 import { keyFor } from '../../../sharing/state/rental-keys';
 import { StationOrders } from '../../../sharing/station/station-orders.service';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
@@ -48,9 +48,6 @@ import { RentalDuration } from '../../widgets/rental-duration/rental-duration';
 import { VehicleBatteryComponent } from '../../widgets/vehicle-battery/vehicle-battery';
 import { lacksSubscription } from './lacks-subscription';
 import { modifiedVehicleName, vehicleDistance } from './vehicle-facts';
-
-/** What an end away from such a spot is answered with. */
-const SPOT_ONLY = 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE';
 
 /** The chosen vehicle, and all that its customer can do with it now. */
 @Component({
