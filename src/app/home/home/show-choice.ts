@@ -80,7 +80,8 @@ export function showChoice(
   function look(chosen: number | null): void {
     const spot = parkingSpot();
     const isNewSpot = !!spot && spot !== selection.seenSpot;
-    if (isNewSpot) sheet().setHeightToMaxOrMin(0); // now he needs the map
+    // Now he needs the map. How he keeps the modes is his own choice.
+    if (isNewSpot && selection.vehicle()) sheet().setHeightToMaxOrMin(0);
     const covered = sheet().covered();
     if (chosen !== selection.seen || isNewSpot) last = { covered, at: Date.now() };
     else if (!isHiddenBy(covered)) return;
