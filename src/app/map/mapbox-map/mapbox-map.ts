@@ -36,7 +36,7 @@ import { UserOnMap } from '../user-on-map';
 import { walkTo } from '../walk';
 
 /** Pixels: in less a map shows two places from far too high above, or not at all. */
-const LEAST_ROOM = 100;
+const LEAST_ROOM = 70;
 
 /**
  * A map with the places and vehicles in view. It tells what was tapped, and draws as selected what
