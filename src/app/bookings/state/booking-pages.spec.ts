@@ -20,9 +20,11 @@ describe('a list of bookings', () => {
   let backend: HttpTestingController;
   let pages: ReturnType<typeof bookingPages>;
   let told: string[];
+  let focused: unknown[];
 
   beforeEach(() => {
     told = [];
+    focused = [];
     const tell = (_: unknown, title: string) => void told.push(title);
     ({ backend } = useBackend(
       { provide: DestroyRef, useValue: { onDestroy: () => () => {} } },
@@ -34,7 +36,7 @@ describe('a list of bookings', () => {
         mode: 'ALL',
         descending: () => true,
         copies: [{ key: LAST_ALL_BOOKINGS_KEY, has: () => true }],
-        focus: () => undefined,
+        focus: ({ id }) => focused.push(id),
         failure: {
           tag: 'bookings',
           nothingToSee: { title: ['NOTHING', 'nothing to see'], text: ['TEXT', ''] },
@@ -109,5 +111,30 @@ describe('a list of bookings', () => {
     pages.refresh();
     asked().error(new ProgressEvent('error'));
     expect(ids()).toHaveLength(8);
+  });
+
+  it('comes by itself after an outage, without a further word', () => {
+    vi.useFakeTimers();
+    const down = { status: 500, statusText: 'down' };
+    pages.refresh();
+    asked().flush(null, down);
+    vi.advanceTimersByTime(30_000);
+    asked().flush(null, down);
+    expect([pages.failed(), pages.processing()]).toEqual([true, false]);
+    vi.advanceTimersByTime(30_000);
+    asked().flush(page(1, 9));
+    expect([pages.failed(), ids().length]).toEqual([false, 8]);
+
+    pages.loadMore();
+    asked().flush(null, down);
+    vi.advanceTimersByTime(30_000);
+    asked().flush(page(10, 4));
+    expect([pages.failed(), ids().length, pages.hasMore()]).toEqual([false, 11, false]);
+    expect([told, focused]).toEqual([['nothing to see', 'last seen'], []]);
+
+    pages.refresh();
+    asked().flush(null, { status: 403, statusText: 'no' });
+    vi.advanceTimersByTime(60_000);
+    expect(asked()).toBeUndefined();
   });
 });

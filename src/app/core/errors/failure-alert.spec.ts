@@ -9,6 +9,7 @@ it.each([
   ['PAYMENT_METHOD_NOT_SET', true, 'openConfirmDialog'],
   ['PAYMENT_METHOD_NOT_SET', false, 'openAlertDialog'],
   ['BOOKING_CARSHARING_NOT_ALLOWED_FOR_USER', false, 'openConfirmDialog'],
+  ['REQUIRED_USER_BIRTHDATE', false, 'openConfirmDialog'],
   ['BOOKING_PLACE_NOT_ALLOWED', true, 'openAlertDialog'],
 ])('%s with payment methods %s: %s', (errorMessageKey, HAS_PAYMENT_METHOD, opened) => {
   vi.spyOn(console, 'log').mockReturnValue();

@@ -11,7 +11,9 @@ import { ErrorMessageService, lacksPayment } from './error-message.service';
 
 /** What a customer lacks, and can put right himself. */
 const isInHisAccount = (key: string) =>
-  lacksPayment(key) ? Offers.paymentMethods() : key === 'BOOKING_CARSHARING_NOT_ALLOWED_FOR_USER';
+  lacksPayment(key)
+    ? Offers.paymentMethods()
+    : ['BOOKING_CARSHARING_NOT_ALLOWED_FOR_USER', 'REQUIRED_USER_BIRTHDATE'].includes(key);
 
 const FIRST_SENTENCE = /^.*?[.!?](?=\s)/;
 

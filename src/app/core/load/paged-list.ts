@@ -6,15 +6,22 @@ import {
   EMPTY,
   expand,
   finalize,
+  first,
   Observable,
   reduce,
   Subject,
   switchMap,
   tap,
+  timer,
 } from 'rxjs';
 
 import { AccountScope } from '../account/account-scope';
 import { LoginLeft } from '../http/http';
+import { isRefusal } from '../http/no-answer';
+import { Polls } from '../time/polls';
+
+/** Until a list that could not be had is asked for again. */
+const PAUSE = 30_000;
 
 /** One page from `offset` on, and further ones while they begin before `end`. */
 interface Part {
@@ -28,7 +35,7 @@ interface Options<Item> {
   readonly ask: (offset: number) => Observable<readonly Item[]>;
   /** What is listed, but has no place here. */
   readonly hides?: (item: Item) => boolean;
-  /** `next`: the first one that came with a further page. */
+  /** `next`: the first one that came with a further page, if the customer has asked for that. */
   readonly taken?: (userId: number | null, next?: Item) => void;
   /** `offset`: of the page that could not be had. */
   readonly fail: (error: unknown, offset: number, userId: number | null) => void;
@@ -37,10 +44,12 @@ interface Options<Item> {
 /**
  * A list of the customer's, page by page, and anew for whoever takes his place: a reload drops the page that is under way, an answer that
  * another account has asked for is dropped, too, and whatever has moved on to the next page comes once.
+ * After an outage it comes by itself.
  * Created where `inject` works, gone with its view.
  */
 export class PagedList<Item extends { readonly id: unknown }> {
   private readonly account = inject(AccountScope);
+  private readonly polls = inject(Polls);
 
   private readonly part$ = new Subject<Part>();
   private readonly loaded = signal<readonly Item[]>([]);
@@ -102,9 +111,23 @@ export class PagedList<Item extends { readonly id: unknown }> {
         if (error instanceof LoginLeft) return EMPTY; // the screen goes, or belongs to the other account
         this.failed.set(true);
         this.options.fail(error, offset, userId);
-        return EMPTY;
+        this.processing.set(false);
+        return isRefusal(error) ? EMPTY : this.afterOutage$({ offset, end }, userId);
       }),
       finalize(() => this.processing.set(false)),
+    );
+  }
+
+  /** Asks for the same again, without a word until there is an answer. */
+  private afterOutage$({ offset, end }: Part, userId: number | null): Observable<unknown> {
+    const ask = () => this.pages$(offset, end).pipe(this.account.own());
+    return timer(PAUSE).pipe(
+      switchMap(() => this.polls.pollOwn(PAUSE, ask)),
+      first((load) => load.state === 'answer'),
+      tap(({ value }) => {
+        this.take(value, offset, userId);
+        this.failed.set(false);
+      }),
     );
   }
 
@@ -128,7 +151,8 @@ export class PagedList<Item extends { readonly id: unknown }> {
     this.loaded.set([...former, ...added]);
     this.offset = offset + page.length;
     this.hasMore.set(this.isFull(page));
-    this.options.taken?.(userId, offset ? added.at(0) : undefined);
+    const isAskedFor = offset && !this.failed(); // else it comes by itself, and takes no focus
+    this.options.taken?.(userId, isAskedFor ? added.at(0) : undefined);
   }
 
   /** Also several pages at once: only the last one can be short. */
