@@ -13,7 +13,7 @@ import { invalid, notFound, Refusal, type Call, type Route } from '../server/htt
 import { localText } from '../state/local-time.ts';
 import { remembers } from '../state/platform-state.ts';
 import { issueRide } from '../tickets/kept-tickets.ts';
-import { ticketOf } from '../tickets/offers.ts';
+import { subscriptionNames, ticketOf } from '../tickets/offers.ts';
 import { priceOfFare } from '../world/fares.ts';
 import { chargeOf } from './cost.ts';
 import { checkPhone, placeOf } from './journeys.ts';
@@ -126,6 +126,8 @@ function carriedOut(call: Call, account: Account, { items }: Order, credit = 0):
   if (begins.getTime() < call.state.now().getTime() - MINUTE) {
     throw new Refusal(409, 'BOOKING_STARTDATE_IN_THE_PAST');
   }
+  const hasTicket =
+    !!tickets.length || subscriptionNames().includes(first.requiredTicketName ?? '');
   let total = vantro ? VANTRO_FEE : 0;
   for (const { fareCode, amount, startPlace, endPlace } of tickets) {
     const price = priceOf(call, fareCode ?? '');
@@ -144,7 +146,7 @@ function carriedOut(call: Call, account: Account, { items }: Order, credit = 0):
     status: 'CONFIRMED',
     mobilityType: vantro ? 'VANTRO' : 'PUBLIC_TRANSPORT',
     provider: { id: 10, name: 'MORLEN' },
-    bookingResource: first.requiredTicketName ?? first.fareCode,
+    bookingResource: hasTicket ? (first.requiredTicketName ?? first.fareCode) : null,
     fromPlace: from as Place,
     toPlace: to as Place,
     beginLocalDateTime: localText(begins),

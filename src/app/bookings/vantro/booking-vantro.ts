@@ -25,6 +25,11 @@ export class BookingVantroComponent extends BookingCardBase {
     const buses = this.vantro.getAdditionalJourneyInfo(
       parseInt(booking.confirmationDetails ?? '', 10),
     );
+    // Nobody rides without one. The driver sells it to whoever could not buy it in the app.
+    const ticket =
+      bookingResource ||
+      (booking.status === 'CONFIRMED' &&
+        this.text.transform('BOOKING_CARD_VANTRO_TICKET_IN_BUS', 'im Bus kaufen'));
     const rows = [
       this.rows.provider(booking),
       this.rows.number(booking.id),
@@ -33,9 +38,9 @@ export class BookingVantroComponent extends BookingCardBase {
         label: this.text.transform('BOOKING_CARD_VANTRO_ADDITIONAL', 'Weiteres'),
         value: buses,
       },
-      !!bookingResource && {
+      !!ticket && {
         label: this.text.transform('BOOKING_PUBLIC_TRANSPORT_CARD_TICKET', 'Ticket'),
-        value: bookingResource,
+        value: ticket,
       },
       this.rows.from(booking),
       this.rows.to(booking),
@@ -49,7 +54,7 @@ export class BookingVantroComponent extends BookingCardBase {
     ];
     return {
       icon: busIcon,
-      name: bookingResource ?? '',
+      name: bookingResource || 'Vantro',
       time: this.times.periodParts(beginLocalDateTime, endLocalDateTime, this.now()),
       status: this.rows.status(booking),
       rows: booking.provider?.name ? rows : [],

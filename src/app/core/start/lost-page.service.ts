@@ -40,7 +40,7 @@ export class LostPageService {
     if (!CORDOVA && (await isReplaced())) {
       const text = this.texts.getText(
         'PAGE_REPLACED',
-        'Es gibt eine neue Version. Lade sie, dann geht es weiter.',
+        'Es gibt eine neue Version. Lade neu, dann geht es weiter.',
       );
       const action = this.texts.getText('UPDATE_SERVICE_REFRESH', 'Neu laden');
       this.snackbar

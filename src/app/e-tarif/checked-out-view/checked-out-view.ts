@@ -35,7 +35,7 @@ import { RideOptionsComponent } from './ride-options';
         [text]="
           'E_TARIF_OTHER_ACCOUNT'
             | text
-              : 'In Deinem [[1]] läuft noch eine Fahrt. Zum Auschecken wechsle dorthin.'
+              : 'In Deinem [[1]] läuft noch eine Fahrt. Wechsle dorthin für den Check-Out.'
               : accountName(text, rider.customerType)
         "
         [linkText]="'SR_SWITCH_ACCOUNT' | text: 'Account wechseln'"

@@ -79,7 +79,7 @@ describe('JourneyComponent', () => {
     );
     fixture.componentRef.setInput('journeyIsSelectable', true);
     await press('Bus 14');
-    expect(text()).toContain('schon abgefahren');
+    expect(text()).toContain('schon begonnen');
     await press('Buchen');
     expect(events).toEqual(['expanded']);
   });

@@ -165,10 +165,7 @@ export class ShoppingCartComponent {
           'JOURNEY_DIALOG_BOOKING_SUCCESS_TEXT',
           'Die Verbindung konnte erfolgreich gebucht werden.',
         ),
-        okButtonText:
-          cart.items.find(isTicket)?.amount === 1
-            ? this.text.transform('SHOPPING_CART_SHOW_TICKET', 'Ticket anzeigen')
-            : this.text.transform('SHOPPING_CART_SHOW_TICKETS', 'Tickets anzeigen'),
+        okButtonText: this.wayOnText(cart.items.find(isTicket)),
       }),
       failure: () => ({
         title: this.text.transform('JOURNEY_DIALOG_BOOKING_ERROR_TITLE', 'Fehler'),
@@ -179,6 +176,13 @@ export class ShoppingCartComponent {
       }),
       leadsToTickets: () => !hasVantro,
     };
+  }
+
+  private wayOnText(ticket: ShoppingCartItem | undefined): string {
+    if (!ticket) return this.text.transform('SHOPPING_CART_SHOW_BOOKING', 'Buchung anzeigen');
+    return ticket.amount === 1
+      ? this.text.transform('SHOPPING_CART_SHOW_TICKET', 'Ticket anzeigen')
+      : this.text.transform('SHOPPING_CART_SHOW_TICKETS', 'Tickets anzeigen');
   }
 
   private checkout(journey: Journey): void {

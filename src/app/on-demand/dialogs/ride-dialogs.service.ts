@@ -185,7 +185,7 @@ export class RideDialogs {
   private tellEnd({ cancellationReason: reason, journeyDTO, state }: OnDemandRide): void {
     const time = this.texts.inShort(journeyDTO?.arrivalTime);
     if (!reason) {
-      if (state === 'CANCELLED') this.tellCancelled(this.texts.inShort(journeyDTO?.departureTime));
+      if (state === 'CANCELLED') this.tellCancelled(journeyDTO?.departureTime);
       return;
     }
     const text = this.texts.getCancellationReason(reason, time);
@@ -193,10 +193,18 @@ export class RideDialogs {
     else this.alert(DialogType.ERROR, { title: this.errorTitle(), text });
   }
 
-  private tellCancelled(time: string): void {
-    const told = this.text.transform('ON_DEMAND_RIDE_CANCELLED', 'Deine Fahrt wurde abgesagt.');
-    const text = [time, told].filter(Boolean).join(': ');
-    this.alert(DialogType.ERROR, { title: this.errorTitle(), text });
+  private tellCancelled(begin: number | null | undefined): void {
+    this.alert(DialogType.ERROR, {
+      title: this.text.transform('ON_DEMAND_RIDE_CANCELLED_TITLE', 'Fahrt abgesagt'),
+      text: begin
+        ? this.text.transform(
+            'ON_DEMAND_RIDE_AT_TIME_CANCELLED',
+            'Deine Fahrt am [[1]], um [[2]] Uhr wurde abgesagt.',
+            this.texts.dayOf(begin),
+            this.texts.hourOf(begin),
+          )
+        : this.text.transform('ON_DEMAND_RIDE_CANCELLED', 'Deine Fahrt wurde abgesagt.'),
+    });
   }
 
   private tellRefusal(error: unknown): void {

@@ -56,7 +56,7 @@ describe('RideDialogs', () => {
 
   it.each<[Partial<OnDemandRide>, string | null]>([
     [{ cancellationReason: 'NO_VEHICLE_AVAILABLE' }, 'Kein Fahrzeug verfügbar.'],
-    [{}, 'Mi., 23. Dez. 2026 14:30: Deine Fahrt wurde abgesagt.'],
+    [{}, 'Deine Fahrt am Mi., 23. Dez., um 14:30 Uhr wurde abgesagt.'],
     [{ journeyDTO: null }, 'Deine Fahrt wurde abgesagt.'],
     [{ cancellationReason: 'PASSENGER_CANCELLED' }, null],
   ])('tells that a booked ride was called off: %j', (more, text) => {

@@ -14,6 +14,7 @@ import { labelOf } from './ride-options';
 
 /** Mo., 5. Feb. 2024 14:30 */
 const SHORT = 'dd., D. MMM YYYY HH:mm';
+const DAY = 'dd., D. MMM';
 /** Montag, 5. Februar 2024 14:30 */
 const LONG = 'dddd, D. MMMM YYYY HH:mm';
 
@@ -49,6 +50,15 @@ export class OnDemandTexts {
 
   inShort(time: Moment): string {
     return this.date.transform(time, SHORT) ?? '';
+  }
+
+  /** Mo., 5. Feb. */
+  dayOf(time: Moment): string {
+    return this.date.transform(time, DAY) ?? '';
+  }
+
+  hourOf(time: Moment): string {
+    return this.date.transform(time, DateFormat.hourMinute24) ?? '';
   }
 
   inLong(time: Moment): string {
