@@ -28,13 +28,13 @@ export class BookingCombinedComponent extends BookingCardBase {
   private readonly tabs = inject(TabIndexService);
 
   protected readonly durations = inject(DurationPipe);
-  protected readonly legs = computed(() => bookedLegs(this.shown()));
+  protected readonly legs = computed(() => bookedLegs(this.shown(), this.text));
   protected readonly vehicleReturns = computed(() =>
     (this.shown().childrenBookings ?? [])
       .filter(({ mobilityType }) => mobilityType === 'CAR_SHARING')
       .map((car) => ({
         time: this.times.getTime(car.endLocalDateTime, true),
-        place: placeName(car.fromPlace),
+        place: placeName(car.fromPlace, this.text),
       })),
   );
   protected readonly icons = { arrowIcon, journeyIcon, openIcon, returnIcon };
@@ -44,8 +44,8 @@ export class BookingCombinedComponent extends BookingCardBase {
     const local = (time: number | null | undefined) => (time ? localDateTime(time) : null);
     return {
       icon: journeyIcon,
-      name: placeName(targetPlace ?? booking.toPlace),
-      place: placeName(startPlace ?? booking.fromPlace),
+      name: placeName(targetPlace ?? booking.toPlace, this.text),
+      place: placeName(startPlace ?? booking.fromPlace, this.text),
       time: this.times.periodParts(
         local(departureTime) ?? booking.beginLocalDateTime,
         local(arrivalTime) ?? booking.endLocalDateTime,

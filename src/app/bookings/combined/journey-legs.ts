@@ -1,5 +1,7 @@
 import type { Booking } from '../../backend/bookings/booking';
 import type { Journey, JourneySegment } from '../../backend/journeys/journey';
+import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import type { TextPipe } from '../../core/text/text.pipe';
 
 export interface Leg {
   readonly modalType: string;
@@ -16,18 +18,19 @@ export const journeyOf = ({ relatedJourneyInfo }: Booking): Partial<Journey> =>
   relatedJourneyInfo ?? {};
 
 /** What is ridden; walks are left out. */
-export const bookedLegs = (booking: Booking): readonly Leg[] =>
+export const bookedLegs = (booking: Booking, text: TextPipe): readonly Leg[] =>
   (journeyOf(booking).segments ?? [])
     .filter(({ modalType }) => modalType !== 'INDIVIDUAL')
-    .map(legOf);
+    .map((segment) => legOf(segment, text));
 
-function legOf({ modalType, startPrediction: start, endPrediction: end }: JourneySegment): Leg {
+function legOf(segment: JourneySegment, text: TextPipe): Leg {
+  const { modalType, startPrediction: start, endPrediction: end } = segment;
   const begin = start?.estimatedDepartureTime ?? start?.scheduledDepartureTime;
   const until = end?.estimatedArrivalTime ?? end?.scheduledArrivalTime;
   return {
     modalType: modalType ?? '',
-    from: placeName(start?.location),
-    to: placeName(end?.location),
+    from: placeName(start?.location, text),
+    to: placeName(end?.location, text),
     departure: start?.estimatedDepartureLocalDateTime ?? start?.scheduledDepartureLocalDateTime,
     arrival: end?.estimatedArrivalLocalDateTime ?? end?.scheduledArrivalLocalDateTime,
     duration: begin && until ? Math.round((until - begin) / 60_000) : null,
@@ -36,4 +39,5 @@ function legOf({ modalType, startPrediction: start, endPrediction: end }: Journe
 
 export const placeName = (
   place: { readonly name?: string | null; readonly city?: string | null } | null | undefined,
-): string => [place?.name, place?.city].filter(Boolean).join(', ');
+  text: TextPipe,
+): string => [shownPlaceName(place?.name, text), place?.city].filter(Boolean).join(', ');

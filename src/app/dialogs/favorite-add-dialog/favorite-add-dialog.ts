@@ -1,5 +1,6 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, computed, inject, signal } from '@angular/core';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
@@ -21,6 +22,7 @@ interface FavoriteTitleOption {
     FormInputComponent,
     FormSelectComponent,
     InfoFieldComponent,
+    PlaceNamePipe,
     TextPipe,
   ],
   templateUrl: './favorite-add-dialog.html',

@@ -4,13 +4,14 @@ import routeIcon from '@material-symbols/svg-400/outlined/directions.svg';
 import searchIcon from '@material-symbols/svg-400/outlined/search.svg';
 
 import type { Place } from '../../backend/places/place';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 
 /** The bar above the map: where to search, what is chosen, and the way to a journey there. */
 @Component({
   selector: 'app-home-header',
-  imports: [Icon, TextPipe],
+  imports: [Icon, PlaceNamePipe, TextPipe],
   templateUrl: './home-header.html',
   styleUrl: './home-header.scss',
 })

@@ -63,6 +63,7 @@ import { PlaceBottomSheetBodyComponent } from '../sheets/place-sheet-body/place-
 import { PlaceBottomSheetHeaderComponent } from '../sheets/place-sheet-header/place-sheet-header';
 import type { StationVehicleSelection } from '../sheets/sharing-station-body/sharing-station-body';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { HomeModes } from '../state/home-modes.service';
 import { bookingsIn, inRows, mapFilter, showsVehicles } from '../state/home-modes';
 import { HomePosition } from '../state/home-position';
@@ -101,6 +102,7 @@ const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', '
     ParkingMode,
     PlaceBottomSheetBodyComponent,
     PlaceBottomSheetHeaderComponent,
+    PlaceNamePipe,
     PlaceSharingStationTimelineComponent,
     TextPipe,
     ZenHomeBodyComponent,

@@ -2,19 +2,20 @@ import { Component, input } from '@angular/core';
 
 import type { ShoppingCartItem } from '../../backend/bookings/shopping-cart';
 import { EuroPipe } from '../../core/formats/euro.pipe';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 
 /** What is in the cart, one card for each kind of ticket. */
 @Component({
   selector: 'app-bf-ticket-public-transport',
-  imports: [EuroPipe, TicketTemplateComponent],
+  imports: [EuroPipe, PlaceNamePipe, TicketTemplateComponent],
   template: `
     @for (item of shoppingCartItems(); track $index) {
       <app-ticket-template [publicTransport]="true">
         <h3>{{ item.fareCode }}</h3>
         @for (end of [item.startPlace, item.endPlace]; track $index) {
           @if (end) {
-            <p>{{ end.name }},&nbsp;{{ end.city }}</p>
+            <p>{{ end.name | placeName }},&nbsp;{{ end.city }}</p>
           }
         }
         <strong below>

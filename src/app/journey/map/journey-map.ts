@@ -15,6 +15,7 @@ import { retry, Subject, switchMap, tap } from 'rxjs';
 import type { Journey } from '../../backend/journeys/journey';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import type { Position } from '../../core/position/map.service';
 import type { MapboxMap, MapTap } from '../../map/engine/mapbox-map';
 import { MapFactory } from '../../map/map-factory';
@@ -41,6 +42,7 @@ const MARKER = 36;
 export class JourneyMapboxMapComponent {
   private readonly dates = inject(DatePipe);
   private readonly maps = inject(MapFactory);
+  private readonly names = inject(PlaceNamePipe);
 
   readonly journey = input.required<Journey>();
 
@@ -91,7 +93,7 @@ export class JourneyMapboxMapComponent {
     const time = isEnd ? arrivalOf(leg) : departureOf(leg);
     const stop = isEnd ? leg.endPrediction : leg.startPrediction;
     const clock = this.dates.transform(time?.expected, DateFormat.hourMinute24);
-    const text = [clock, stop?.location?.name].filter(Boolean).join(': ');
+    const text = [clock, this.names.transform(stop?.location?.name)].filter(Boolean).join(': ');
     const label = document.createElement('strong');
     label.textContent = text;
     label.style.font = '600 var(--text-body) var(--face)';

@@ -5,6 +5,7 @@ import type { JourneySearchRequestSource } from '../../backend/journeys/journey-
 import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
 import type { Place } from '../../backend/places/place';
 import { DatePipe } from '../../core/formats/date.pipe';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openDatetimepickerDialog } from '../../dialogs/datetimepicker-dialog/open-datetimepicker-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -32,6 +33,7 @@ const HOUR = 60 * MINUTE;
     ButtonToggleComponent,
     DatePipe,
     Icon,
+    PlaceNamePipe,
     PlaceSelectComponent,
     TextPipe,
     VantroOptions,

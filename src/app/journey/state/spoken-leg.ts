@@ -1,4 +1,5 @@
-import type { JourneyPrediction, JourneySegment } from '../../backend/journeys/journey';
+import type { JourneySegment } from '../../backend/journeys/journey';
+import { shownPlaceName } from '../../core/formats/place-name.pipe';
 import type { TextPipe } from '../../core/text/text.pipe';
 import { legName } from './leg-names';
 import { arrivalOf, departureOf, durationOf, isWalk, LegTime } from './legs';
@@ -9,7 +10,11 @@ const MINUTE = 60_000;
 
 /** A leg as one sentence: a screen reader's user would otherwise put it together from ten pieces. */
 export function spokenLeg(leg: JourneySegment, text: TextPipe): string {
-  const [from, to] = [leg.startPrediction, leg.endPrediction].map((stop) => spokenPlace(stop, leg));
+  const [from, to] = [leg.startPrediction, leg.endPrediction].map((stop) =>
+    [shownPlaceName(stop?.location?.name, text), placeDetails(stop, leg)]
+      .filter(Boolean)
+      .join(', '),
+  );
   if (isWalk(leg)) {
     const minutes = Math.max(1, Math.round((durationOf(leg) ?? 0) / MINUTE));
     return text.transform(
@@ -35,6 +40,3 @@ export function spokenLeg(leg: JourneySegment, text: TextPipe): string {
     time(arrivalOf(leg)) ?? '',
   );
 }
-
-const spokenPlace = (stop: JourneyPrediction | null | undefined, leg: JourneySegment) =>
-  [stop?.location?.name, placeDetails(stop, leg)].filter(Boolean).join(', ');

@@ -2,6 +2,7 @@ import { Component, input } from '@angular/core';
 
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { DelayMark } from '../../ui-kit/delay-mark/delay-mark';
 
 export interface TimelineStopView {
@@ -17,7 +18,7 @@ export interface TimelineStopView {
 /** Where and when a leg begins or ends. What is drawn beside it belongs to its timeline. */
 @Component({
   selector: 'app-timeline-stop',
-  imports: [DatePipe, DelayMark],
+  imports: [DatePipe, DelayMark, PlaceNamePipe],
   template: `
     <span class="time">
       {{ stop().time | date: HOUR_AND_MINUTE }}
@@ -27,7 +28,7 @@ export interface TimelineStopView {
       }
     </span>
     <span class="place">
-      {{ stop().name }}
+      {{ stop().name | placeName }}
       @if (stop().details) {
         <small>{{ stop().details }}</small>
       }

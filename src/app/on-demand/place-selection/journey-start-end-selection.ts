@@ -6,6 +6,7 @@ import { catchError, finalize, of, Subject, takeUntil } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { LoggerService } from '../../core/log/logger.service';
 import { PositionService } from '../../core/position/position.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -22,7 +23,7 @@ const isSame = (one: unknown, other: unknown) => !!one && one === other;
 /** Where a ride starts and where it ends. */
 @Component({
   selector: 'app-journey-start-end-selection',
-  imports: [Icon, TextPipe],
+  imports: [Icon, PlaceNamePipe, TextPipe],
   templateUrl: './journey-start-end-selection.html',
   styleUrl: './journey-start-end-selection.scss',
 })

@@ -2,6 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import chevronIcon from '@material-symbols/svg-400/outlined/chevron_right.svg';
 
 import type { FavoriteConnectionContent } from '../../backend/favorites/favorite-contents';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { ConnectionFavoritesButtonComponent } from '../connection-favorites-button/connection-favorites-button';
@@ -10,7 +11,7 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
 /** A way in a list: its start above its end, then its heart or a sign that it leads on. */
 @Component({
   selector: 'app-connection-favorite',
-  imports: [ConnectionFavoritesButtonComponent, Icon, PlaceListItem, TextPipe],
+  imports: [ConnectionFavoritesButtonComponent, Icon, PlaceListItem, PlaceNamePipe, TextPipe],
   template: `
     @if (shown(); as connection) {
       @if (compact()) {
@@ -19,16 +20,16 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
           class="names"
           [attr.aria-label]="
             ('SR_JOURNEY_START' | text: 'Start ist: ') +
-            connection.startPlace.name +
+            (connection.startPlace.name | placeName) +
             '. ' +
             ('SR_JOURNEY_END' | text: 'Ziel ist: ') +
-            connection.endPlace.name
+            (connection.endPlace.name | placeName)
           "
           (click)="connectionClicked.emit(connection)"
         >
           <span class="way-sign secondary"></span>
-          <span>{{ connection.startPlace.name }}</span>
-          <span>{{ connection.endPlace.name }}</span>
+          <span>{{ connection.startPlace.name | placeName }}</span>
+          <span>{{ connection.endPlace.name | placeName }}</span>
         </button>
       } @else {
         <div class="way">

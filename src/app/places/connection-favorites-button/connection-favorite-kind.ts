@@ -5,14 +5,18 @@ import {
   FavoriteUtils,
 } from '../../backend/favorites/favorite-contents';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
+import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { TextPipe } from '../../core/text/text.pipe';
 import type { FavoriteKind } from '../favorite-heart/favorite-toggle';
 
 /** A way from one place to another. The way back is another one. */
 export function connectionFavoriteKind(): FavoriteKind<FavoriteConnectionContent> {
   const favorites = inject(FavoritesService);
+  const text = inject(TextPipe);
   return {
     owner: 'ConnectionFavoritesButtonComponent',
-    nameOf: ({ startPlace, endPlace }) => `${startPlace.name} – ${endPlace.name}`,
+    nameOf: ({ startPlace, endPlace }) =>
+      [startPlace, endPlace].map(({ name }) => shownPlaceName(name, text)).join(' – '),
     isSame: FavoriteUtils.areConnectionsSame,
     find$: (connection) => favorites.getConnectionFavorite$(connection),
     add$: (connection) => favorites.createConnection(connection),

@@ -8,6 +8,7 @@ import { PlaceInformationService } from '../../backend/places/place-information.
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { DistancePipe } from '../../core/formats/distance.pipe';
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { LoadState, newest } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { MapService, type Position } from '../../core/position/map.service';
@@ -22,7 +23,13 @@ type Load = LoadState<PlaceInformation | null>;
 /** One place with what is there right now, and the ways from and to it. */
 @Component({
   selector: 'app-place-card',
-  imports: [AvailabilityComponent, DistancePipe, PlaceFavoritesButtonComponent, TextPipe],
+  imports: [
+    AvailabilityComponent,
+    DistancePipe,
+    PlaceFavoritesButtonComponent,
+    PlaceNamePipe,
+    TextPipe,
+  ],
   templateUrl: './place-card.html',
   styleUrl: './place-card.scss',
 })

@@ -8,6 +8,7 @@ import type { Place } from '../../backend/places/place';
 import { PlaceService } from '../../backend/places/place.service';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { shownPlaceName } from '../../core/formats/place-name.pipe';
 import { LoggerService } from '../../core/log/logger.service';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -52,7 +53,7 @@ import { placeIcons } from './place-icons';
             ('SR_SET_DESTINATION_AND_SWITCH_TO_NAVIGATION'
               | text: 'Als Zielort in der Verbindungssuche festlegen') +
             ': ' +
-            place().name
+            displayName()
           "
           (click)="searchJourneyToThisPlace()"
         >
@@ -103,9 +104,11 @@ export class PlaceListItem {
   protected readonly directionsIcon = directionsIcon;
   protected readonly searching = signal(false);
 
-  private readonly displayName = computed(() => {
+  protected readonly displayName = computed(() => {
     const { name, placeType } = this.place();
-    return (placeType as string) === 'VANTRO' ? name.replace(/^H-/, '') : name;
+    return (placeType as string) === 'VANTRO'
+      ? name.replace(/^H-/, '')
+      : shownPlaceName(name, this.text);
   });
   protected readonly name = computed(() =>
     markMatch(this.displayName(), this.displayNameHighlight() ?? ''),

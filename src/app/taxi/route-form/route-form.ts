@@ -8,6 +8,7 @@ import type { Place } from '../../backend/places/place';
 import type { TaxiRouteEstimation } from '../../backend/taxi/taxi';
 import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
+import { PlaceNamePipe, shownPlaceName } from '../../core/formats/place-name.pipe';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -27,7 +28,14 @@ export interface TaxiLocationSelection {
 /** From where to where, and what a taxi takes for it. */
 @Component({
   selector: 'app-taxi-route-form',
-  imports: [Icon, LabeledSelectionItemComponent, SanitizePipe, StatusInfoItemComponent, TextPipe],
+  imports: [
+    Icon,
+    LabeledSelectionItemComponent,
+    PlaceNamePipe,
+    SanitizePipe,
+    StatusInfoItemComponent,
+    TextPipe,
+  ],
   templateUrl: './route-form.html',
   styleUrl: './route-form.scss',
 })
@@ -74,7 +82,7 @@ export class TaxiRouteFormComponent {
       location,
       isMissing: !location,
       lacksNumber: !!location && 'lat' in location && lacksNumber(location),
-      label: location ? shortName(location) : null,
+      label: location ? shownPlaceName(shortName(location), this.text) : null,
     })),
   );
 

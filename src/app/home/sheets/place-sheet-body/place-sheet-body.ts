@@ -2,6 +2,7 @@ import { Component, input, output } from '@angular/core';
 
 import type { Booking } from '../../../backend/bookings/booking';
 import type { Place } from '../../../backend/places/place';
+import { PlaceNamePipe } from '../../../core/formats/place-name.pipe';
 import { TextPipe } from '../../../core/text/text.pipe';
 import { NearbyPlacesComponent } from '../../../places/nearby-places/nearby-places';
 import { BikeAndRideBodyComponent } from '../../../sharing/bike-and-ride-body/bike-and-ride-body';
@@ -21,6 +22,7 @@ import {
     ChargingStationBodyComponent,
     FastbookingComponent,
     NearbyPlacesComponent,
+    PlaceNamePipe,
     PoiBodyComponent,
     SharingStationBodyComponent,
     TextPipe,
@@ -48,7 +50,9 @@ import {
           "
           [processingText]="
             'PLACE_BOTTOM_SHEET_BODY_NEARBY_WITH_PLACE_PROCESSING_TEXT'
-              | text: 'Lade Stationen in der Nähe von &quot;[[1]]&quot;...' : place().name
+              | text
+                : 'Lade Stationen in der Nähe von &quot;[[1]]&quot;...'
+                : (place().name | placeName)
           "
           [noPlacesFoundText]="
             'PLACE_BOTTOM_SHEET_BODY_NEARBY_WITH_PLACE_NO_PLACES_FOUND_TEXT'
