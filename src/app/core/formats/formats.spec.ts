@@ -14,6 +14,7 @@ import { DistancePipe } from './distance.pipe';
 import { DurationPipe } from './duration.pipe';
 import { EnumNamePipe } from './enum-name.pipe';
 import { LocalDateTimeService } from './local-date-time.service';
+import { PlaceNamePipe } from './place-name.pipe';
 import { MobilityTypeFilter } from './mobility-type-filter';
 import { PricingPipe, VehiclePricing } from './pricing.pipe';
 import { SanitizePipe } from './sanitize.pipe';
@@ -123,6 +124,15 @@ describe('formats', () => {
 });
 
 // In a zone where the local day and the day in UTC differ for an hour or two.
+it.each([
+  ['[51.61097,10.937463]', 'Punkt auf der Karte'],
+  ['[-33.9,18]', 'Punkt auf der Karte'],
+  ['Markt [Süd]', 'Markt [Süd]'],
+  [null, ''],
+])('a place called %s is shown as "%s"', (name, shown) => {
+  expect(TestBed.inject(PlaceNamePipe).transform(name)).toBe(shown);
+});
+
 describe('dates', () => {
   beforeEach(() => vi.stubEnv('TZ', 'Europe/Berlin'));
   afterEach(() => vi.unstubAllEnvs());
