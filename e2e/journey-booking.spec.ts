@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 import { faults } from './support/accessibility';
-import { headersOf, payByDebit, ticketsOf } from './support/account';
+import { payByDebit, ticketsOf } from './support/account';
 import { goToBank, leaveBank } from './support/bank';
 import { stepBack } from './support/back';
 import { fillInLogin, JANA, signIn } from './support/customer';
@@ -216,21 +216,20 @@ test.describe('the cart of a called bus', () => {
     await expect(page.getByRole('button', { name: 'Rückgängig' })).toHaveCount(0);
   });
 
-  test('asks for the phone number that its driver needs, and goes on', async ({ page }) => {
-    const headers = await headersOf(page, LOTTE);
-    const profile = '/corvane/rest/auth/userProfile';
-    const known = (await (await page.request.get(profile, { headers })).json()) as object;
-    const data = { ...known, contactDetailDTO: { mobilePhone: null } };
-    await page.request.put(profile, { headers, data });
-    await signIn(page, LOTTE);
+  test('asks for the number that its driver needs, and books for cash', async ({ page }) => {
+    await signIn(page, NORA);
     await openCart(page);
+    await expect(amount(page)).toHaveText('0,00 €');
     await book(page);
     const number = dialog(page).filter({ hasText: 'Um Vantro nutzen zu können' });
     await number.getByLabel('Mobiltelefonnummer').fill('+49 151 23456789');
     expect(await faults(page)).toEqual([]);
     await number.getByRole('button', { name: 'Speichern' }).click();
-    await say(page, 'Erfolgreiche Buchung');
+    await say(page, 'Erfolgreiche Buchung', 'Buchung anzeigen');
     await expect(page).toHaveURL(/#\/bookings\/\d+$/);
+    await expect(page.locator('app-booking-card').first()).toContainText(
+      /Ticket:?\s*im Bus kaufen/,
+    );
   });
 
   test('tells which parts are booked when one fails', async ({ page }) => {
