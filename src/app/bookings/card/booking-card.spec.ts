@@ -123,7 +123,14 @@ describe('the card of a booking', () => {
         toPlace: place('H-'),
         totalCharge: { ...EURO, price: 0 },
       },
-      ['Vantro', 'Ticket im Bus kaufen', 'Anruflinienbus, dann Linienbus', 'Von H-waldstraße', /Kosten 0,00\s€/, 'Stornieren'],
+      [
+        'Vantro',
+        'Ticket im Bus kaufen',
+        'Anruflinienbus, dann Linienbus',
+        'Von H-waldstraße',
+        /Kosten 0,00\s€/,
+        'Stornieren',
+      ],
       ['Nach'],
     ],
     [
