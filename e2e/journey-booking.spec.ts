@@ -228,7 +228,7 @@ test.describe('the cart of a called bus', () => {
     await say(page, 'Erfolgreiche Buchung', 'Buchung anzeigen');
     await expect(page).toHaveURL(/#\/bookings\/\d+$/);
     await expect(page.locator('app-booking-card').first()).toContainText(
-      /Ticket:?\s*im Bus kaufen/,
+      /Ticket:?\s*im Bus kaufen, falls Du keins hast/,
     );
   });
 

@@ -125,7 +125,7 @@ describe('the card of a booking', () => {
       },
       [
         'Vantro',
-        'Ticket im Bus kaufen',
+        'Ticket im Bus kaufen, falls Du keins hast',
         'Anruflinienbus, dann Linienbus',
         'Von H-waldstraße',
         /Kosten 0,00\s€/,

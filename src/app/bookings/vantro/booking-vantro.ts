@@ -25,11 +25,15 @@ export class BookingVantroComponent extends BookingCardBase {
     const buses = this.vantro.getAdditionalJourneyInfo(
       parseInt(booking.confirmationDetails ?? '', 10),
     );
-    // Nobody rides without one. The driver sells it to whoever could not buy it in the app.
+    // Nobody rides without one, and the driver sells it. Whether the customer has another one, a
+    // subscription on paper for instance, isn't known here: he must not pay twice.
     const ticket =
       bookingResource ||
       (booking.status === 'CONFIRMED' &&
-        this.text.transform('BOOKING_CARD_VANTRO_TICKET_IN_BUS', 'im Bus kaufen'));
+        this.text.transform(
+          'BOOKING_CARD_VANTRO_TICKET_IN_BUS',
+          'im Bus kaufen, falls Du keins hast',
+        ));
     const rows = [
       this.rows.provider(booking),
       this.rows.number(booking.id),
