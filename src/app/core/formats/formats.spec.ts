@@ -123,7 +123,6 @@ describe('formats', () => {
   });
 });
 
-// In a zone where the local day and the day in UTC differ for an hour or two.
 it.each([
   ['[51.61097,10.937463]', 'Punkt auf der Karte'],
   ['[-33.9,18]', 'Punkt auf der Karte'],
@@ -133,6 +132,7 @@ it.each([
   expect(TestBed.inject(PlaceNamePipe).transform(name)).toBe(shown);
 });
 
+// In a zone where the local day and the day in UTC differ for an hour or two.
 describe('dates', () => {
   beforeEach(() => vi.stubEnv('TZ', 'Europe/Berlin'));
   afterEach(() => vi.unstubAllEnvs());

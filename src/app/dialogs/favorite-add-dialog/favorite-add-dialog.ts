@@ -1,7 +1,7 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, computed, inject, signal } from '@angular/core';
-import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 
+import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
