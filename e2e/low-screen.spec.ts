@@ -82,6 +82,31 @@ for (const [screen, { viewport, text }] of Object.entries(SCREENS)) {
   }
 }
 
+/** Pixels: a stop's pin with two kinds of transport. */
+const PIN_WIDTH = 96;
+
+test(
+  'held sideways, the search bar leaves the place free where the chosen pin stands',
+  { tag: '@web' },
+  async ({ page }) => {
+    await page.goto('#/home');
+    const bar = page.locator('app-home-header');
+    for (const [width, height] of [
+      [568, 320],
+      [667, 375],
+      [844, 390],
+    ]) {
+      await page.setViewportSize({ width, height });
+      await expect
+        .poll(async () => {
+          const { x, width: length } = (await bar.boundingBox())!;
+          return x + length;
+        })
+        .toBeLessThan(width / 2 - PIN_WIDTH / 2);
+    }
+  },
+);
+
 test('on a low screen no button on the map hides another', { tag: '@web' }, async ({ page }) => {
   await page.goto('#/home');
   await page.getByRole('button', { name: 'Alles' }).click();
