@@ -34,6 +34,7 @@ import { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import { FavoritesComponent } from '../../places/favorites/favorites';
 import { ZenTaxiBodyComponent } from '../../taxi/taxi-body/taxi-body';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
+import { ownHeight } from '../../ui-kit/bottom-sheet/own-height';
 import { ZenHomeBodyComponent } from '../home-body/home-body';
 import { HomeActions } from '../home-actions/home-actions';
 import { HomeHeader } from '../home-header/home-header';
@@ -44,7 +45,6 @@ import { BikeAndRideService } from '../../sharing/state/bike-and-ride.service';
 import { PlaceSharingStationTimelineComponent } from '../../sharing/timeline/place-sharing-station-timeline';
 import { ZenSharingBodyComponent } from '../sharing/mode-body/mode-body';
 import { followLinks } from './home-links';
-import { ownHeight } from './own-height';
 import { showChoice } from './show-choice';
 import { welcome } from './welcome';
 import { followRental } from '../state/follow-rental';
@@ -138,6 +138,7 @@ export default class HomeComponent {
   protected readonly transit = viewChild<ZenPublicTransportHeaderComponent>('transit');
   private readonly vehicleSheet = viewChild<FreeFloatingVehicleBottomSheetComponent>('vehicle');
   private readonly rides = viewChild<OnDemandMode>('rides');
+  private readonly taxi = viewChild<ZenTaxiBodyComponent>('taxi');
   private readonly modeButtons = viewChild.required<ElementRef<HTMLElement>>('modes');
 
   protected readonly mode = this.modes.mode;
@@ -208,7 +209,7 @@ export default class HomeComponent {
   /** All that can be done with a vehicle, or to book a ride, and of a place more than its head. */
   protected readonly firstContent = computed(() => {
     const sheet = this.selection.sheet();
-    if (this.content() === 'taxi') return WHOLE_FORM * this.textSize;
+    if (this.content() === 'taxi') return this.taxi()?.bookedHeight() ?? WHOLE_FORM * this.textSize;
     if (sheet === 'mode') return this.rides()?.height() ?? 0;
     if (sheet === 'vehicle') return this.vehicleSheet()?.height() ?? 0;
     return sheet === 'place' ? FIRST_ROW * this.textSize : 0;

@@ -19,7 +19,7 @@ import { JourneyCourse, MapboxMapService } from '../../map/state/mapbox-map.serv
 import { ZenOnDemandBodyComponent } from '../../on-demand/mode-body/mode-body';
 import type { RideCourse, RideEnds } from '../../on-demand/mode-body/ride-on-map';
 import { RideSteps } from '../../on-demand/state/ride-steps.service';
-import { ownHeight } from '../home/own-height';
+import { ownHeight } from '../../ui-kit/bottom-sheet/own-height';
 import { HomeModes } from '../state/home-modes.service';
 import { offsetAboveSheet } from '../state/home-modes';
 import { HomeSelection } from '../state/home-selection';

@@ -22,7 +22,7 @@ import { StatusInfoItemComponent } from '../../ui-kit/status-info-item/status-in
 import { TaxiDeeds } from '../orders/taxi-deeds';
 import { TaxiRouteFormComponent } from '../route-form/route-form';
 import { TaxiNews } from '../state/taxi-news.service';
-import { isEnd, minutesToArrival, taxiStage, taxiName, ToldStatus } from '../state/taxi-status';
+import { arrivalOf, isEnd, taxiStage, taxiName, ToldStatus } from '../state/taxi-status';
 import { SupportButtonComponent } from '../support-button/support-button';
 import { TimeInfoItemComponent } from '../time-info-item/time-info-item';
 
@@ -94,15 +94,19 @@ export class TaxiActiveBookingFormComponent {
       this.text.transform('TAXI_BOTTOM_SHEET_TAXI_SCHEDULED', 'Taxi wird disponiert')
     );
   });
-  protected readonly minutes = computed(() => {
-    const told = this.told();
-    return told ? minutesToArrival(told, this.now()) : null;
+  private readonly arrival = computed(() => {
+    const now = this.now();
+    return arrivalOf(this.told(), comesAt(this.booking().beginLocalDateTime, now), now);
   });
-  /** Of a taxi that is to come later. */
-  protected readonly wishedTime = computed(() => {
-    const { beginLocalDateTime: begin } = this.booking();
-    const isToCome = !this.minutes() && comesAt(begin, this.now()) > +this.now();
-    return isToCome ? this.dateTime.transform(begin)! : undefined;
+  protected readonly minutes = computed(() => {
+    const arrival = this.arrival();
+    return typeof arrival === 'number' ? arrival : null;
+  });
+  protected readonly insteadOfMinutes = computed(() => {
+    const arrival = this.arrival();
+    if (arrival === 'later') return this.dateTime.transform(this.booking().beginLocalDateTime)!;
+    if (arrival !== 'unknown') return undefined;
+    return this.text.transform('TAXI_BOTTOM_SHEET_TIME_UNKNOWN', 'wird ermittelt …');
   });
   protected readonly options = computed(() =>
     (this.booking().taxiProperties?.orderOptions ?? []).map(({ name }) => name).join(', '),

@@ -1,6 +1,7 @@
 import type { TaxiStatus } from '../../backend/taxi/taxi';
 
 const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 
 /** What an answer says, and when it was given. */
 export interface ToldStatus {
@@ -41,8 +42,25 @@ export function taxiName({ licencePlate, taxiId }: TaxiStatus): string | null {
   return taxiId && typeof taxiId !== 'number' ? `Taxi-ID ${taxiId}` : null;
 }
 
+/**
+ * Minutes until it comes, or else what is known of that. Until the taxi itself says more, the time counts
+ * that its booking names.
+ */
+export function arrivalOf(
+  told: ToldStatus | undefined,
+  begin: number,
+  now: Date,
+): number | 'later' | 'unknown' | 'past' {
+  const minutes = told && minutesToArrival(told, now);
+  if (minutes) return minutes;
+  if (told && told.status.status !== 'ACCEPTED') return 'past';
+  const wait = begin - now.getTime();
+  if (wait >= HOUR) return 'later';
+  return wait > 0 ? Math.ceil(wait / MINUTE) : 'unknown';
+}
+
 /** Counts on while no newer answer comes; null when nobody knows. */
-export function minutesToArrival({ status, at }: ToldStatus, now: Date): number | null {
+function minutesToArrival({ status, at }: ToldStatus, now: Date): number | null {
   const { minutesToArrival: told } = status;
   if (!told) return null;
   const passed = Math.max(0, Math.floor((now.getTime() - at) / MINUTE));

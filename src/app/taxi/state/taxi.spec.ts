@@ -11,7 +11,7 @@ import {
   TaxiOrderForm,
   toggleProperty,
 } from './taxi-order';
-import { minutesToArrival, taxiName } from './taxi-status';
+import { arrivalOf, taxiName } from './taxi-status';
 
 const place = (fields: Partial<Place>): Place => ({
   name: 'Mühlenstraße',
@@ -111,7 +111,18 @@ describe('the taxi that comes', () => {
 
   it('comes nearer while nobody answers, and is never late by itself', () => {
     const told = { status: status({ minutesToArrival: 3 }), at: 0 };
-    const after = (minutes: number) => minutesToArrival(told, new Date(minutes * 60_000));
-    expect([0, 1, 2.5, 3, 9].map(after)).toEqual([3, 2, 1, null, null]);
+    const after = (minutes: number) => arrivalOf(told, 0, new Date(minutes * 60_000));
+    expect([0, 1, 2.5, 3, 9].map(after)).toEqual([3, 2, 1, 'unknown', 'unknown']);
+  });
+
+  it.each([
+    ['nobody has answered', undefined, [NaN, 0, 8, 90], ['unknown', 'unknown', 8, 'later']],
+    ['no taxi is found yet', {}, [NaN, 0, 8, 90], ['unknown', 'unknown', 8, 'later']],
+    ['one is on its way', { minutesToArrival: 5 }, [NaN, 0, 8, 90], [5, 5, 5, 5]],
+    ['it is there too early', { status: 'ARRIVAL' as const }, [0, 8], ['past', 'past']],
+  ])('while %s, tells the minutes that its booking names', (_, answer, begins, arrivals) => {
+    const told = answer && { status: status(answer), at: 0 };
+    const from = (begin: number) => arrivalOf(told, begin * 60_000, new Date(0));
+    expect(begins.map(from)).toEqual(arrivals);
   });
 });

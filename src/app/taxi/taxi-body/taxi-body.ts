@@ -5,6 +5,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { TextPipe } from '../../core/text/text.pipe';
+import { ownHeight } from '../../ui-kit/bottom-sheet/own-height';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { TaxiActiveBookingFormComponent } from '../active-booking/active-booking';
 import { TaxiBottomSheetComponent } from '../order-sheet/order-sheet';
@@ -74,6 +75,9 @@ export class ZenTaxiBodyComponent {
   });
   /** Undefined until it is known. */
   protected readonly taxiBooking = computed(() => this.shown().taxi);
+  private readonly height = ownHeight();
+  /** Pixels of the taxi that is under way; so much of it should be seen. */
+  readonly bookedHeight = computed(() => (this.taxiBooking() ? this.height() : undefined));
   /** Filled in once: after a ride nobody wants the same again. */
   protected readonly link = linkedSignal(() => this.taxiPropsFromParams());
 
