@@ -55,10 +55,11 @@ const { DATE_TIME_FORMAT_FOR_PARSING_MOMENT_INPUT, DATE_TIME_GERMAN_FORMAT_WITH_
       gap: 8px;
     }
     article {
-      padding-block: 12px;
+      padding-block-end: 12px;
       overflow-wrap: anywhere;
     }
     article + article {
+      padding-block-start: 12px;
       border-block-start: 1px solid var(--hairline);
     }
     p {

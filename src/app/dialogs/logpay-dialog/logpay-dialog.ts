@@ -47,7 +47,7 @@ import type { LogpayDialogData } from './open-logpay-dialog';
     </div>
   `,
   styles: `
-    app-dialog-text {
+    app-dialog-text + app-dialog-text {
       margin-block-start: 12px;
     }
   `,

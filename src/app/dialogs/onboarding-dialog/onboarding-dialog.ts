@@ -44,6 +44,9 @@ const PAGES = [
       /* The buttons stay under the thumb from page to page. */
       min-block-size: min(26rem, 80dvh);
     }
+    .dialog-title + p {
+      margin-block-start: 0;
+    }
     .icons {
       display: flex;
       justify-content: space-around;
