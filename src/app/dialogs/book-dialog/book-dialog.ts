@@ -4,13 +4,14 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormField, newInputId } from '../../ui-kit/form-field/form-field';
+import { FormInputErrorComponent } from '../../ui-kit/form-input/form-input-error';
 import { DialogAccount } from '../dialog-account/dialog-account';
 import { DialogText } from '../dialog-text/dialog-text';
 import type { BookDialogData, BookDialogResult } from './open-book-dialog';
 
 @Component({
   selector: 'app-book-dialog',
-  imports: [DialogAccount, DialogText, FormField, TextPipe],
+  imports: [DialogAccount, DialogText, FormField, FormInputErrorComponent, TextPipe],
   template: `
     <h2 id="book-dialog-title" class="dialog-title" tabindex="-1">{{ data.header }}</h2>
     <app-dialog-text [text]="data.message" [isHTML]="data.textIsHTML" />
@@ -38,12 +39,13 @@ import type { BookDialogData, BookDialogResult } from './open-book-dialog';
             (input)="distance.set(field.value)"
             (blur)="left.set(true)"
           />
-          <span error-text-content>
-            {{
+          <app-form-input-error
+            error-text-content
+            [errorText]="
               'PLACE_SHARING_STATION_BOOK_DIALOG_DISTANCE_ERROR'
                 | text: 'Bitte gib 1 bis 99 Kilometer an.'
-            }}
-          </span>
+            "
+          />
         </app-form-field>
       }
       <div class="dialog-actions">

@@ -10,6 +10,7 @@ import { newest, shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { FormInputComponent } from '../../ui-kit/form-input/form-input';
+import { FormInputErrorComponent } from '../../ui-kit/form-input/form-input-error';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
 import type { CodeInputData } from './open-code-input';
@@ -18,7 +19,13 @@ import { VehicleCodes } from './vehicle-codes.service';
 /** For a code that can't be scanned: closes with its vehicle, and not before there is one. */
 @Component({
   selector: 'app-custom-input',
-  imports: [BackButtonComponent, FormInputComponent, FormSelectComponent, TextPipe],
+  imports: [
+    BackButtonComponent,
+    FormInputComponent,
+    FormInputErrorComponent,
+    FormSelectComponent,
+    TextPipe,
+  ],
   templateUrl: './custom-input.html',
   styleUrl: './custom-input.scss',
   host: { class: 'full-screen-dialog' },
