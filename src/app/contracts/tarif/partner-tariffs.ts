@@ -37,7 +37,7 @@ const leading = (page: string, text: string, link: string) =>
           'COST_CONTROL_BRISKO_NOT_ALREADY_CLIENT_TEXT'
             | text: 'Dann wechsle ganz einfach und bequem über unseren Online-Tarifrechner.'
         }}
-        <a [href]="page" target="_blank" rel="noopener">{{
+        <a class="link" [href]="page" target="_blank" rel="noopener">{{
           'COST_CONTROL_BRISKO_CHANGE_NOW' | text: 'Jetzt wechseln!'
         }}</a>
       </p>

@@ -116,9 +116,9 @@ describe('formats', () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     const html = '<a href="https://pendo.example">Hilfe</a><br><script>run()</script>';
     expect(TestBed.inject(SanitizePipe).transform(`${html}<img src="x" onerror="run()">`)).toBe(
-      '<a target="_blank" rel="noopener" href="https://pendo.example">Hilfe</a><br><img src="x">',
+      '<a class="link" target="_blank" rel="noopener" href="https://pendo.example">Hilfe</a><br><img src="x">',
     );
-    const inside = '<a class="link" href="#/faqs">Hilfe</a>';
+    const inside = '<abbr>FAQ</abbr> <a class="button" href="#/faqs">Hilfe</a>';
     expect(TestBed.inject(SanitizePipe).transform(inside)).toBe(inside);
   });
 });

@@ -25,7 +25,7 @@ import { DialogText } from '../dialog-text/dialog-text';
       [attr.tabindex]="data.title ? null : -1"
     />
     @if (data.url && data.urlTitle) {
-      <a [href]="data.url" target="_blank" rel="noopener">{{ data.urlTitle }}</a>
+      <a class="link" [href]="data.url" target="_blank" rel="noopener">{{ data.urlTitle }}</a>
     }
     <div class="dialog-actions">
       <button type="button" class="button primary" (click)="dialog.close('confirm')">

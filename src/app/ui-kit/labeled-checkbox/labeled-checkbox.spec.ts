@@ -74,7 +74,7 @@ describe('box and switch', () => {
     const { reports, box, label } = await render();
     label.click();
     expect([reports, box.checked]).toEqual([[], false]);
-    expect(label.innerHTML).toBe('Ich stimme <a href="#x">den Regeln</a> zu.');
+    expect(label.innerHTML).toBe('Ich stimme <a class="link" href="#x">den Regeln</a> zu.');
     expect(box.getAttribute('aria-labelledby')).toBe(label.id);
   });
 });
