@@ -145,6 +145,22 @@ test.describe('the contract', { tag: '@web' }, () => {
     await expect(page.getByText('Dein aktueller Tarif')).toBeVisible();
   });
 
+  test('keeps its buttons where they are, however late the pictures come', async ({ page }) => {
+    await signIn(page);
+    const show = await new Platform(page).hold(/assets\/tarif/);
+    await page.goto('#/tarif');
+    await expect(change(page)).toBeVisible();
+    const before = await change(page).boundingBox();
+    const pictures = page.locator('li img');
+    const areThere = () =>
+      pictures.evaluateAll((all) => all.every((one) => (one as HTMLImageElement).naturalWidth));
+    expect(await areThere()).toBe(false);
+    show();
+    await expect.poll(areThere).toBe(true);
+    expect(await pictures.count()).toBeGreaterThan(0);
+    expect(await change(page).boundingBox()).toEqual(before);
+  });
+
   test('is never called unchanged after a lost answer', async ({ page }) => {
     const platform = new Platform(page);
     await signIn(page);
