@@ -71,6 +71,12 @@ test('the history comes page by page, and goes on after a page that was lost', a
   const tickets = page.locator('app-tickets-all app-ticket-public-transport');
   const more = page.getByRole('button', { name: 'Weitere Tickets anzeigen' });
   await expect(tickets).toHaveCount(9);
+  await tickets.first().getByRole('button').click();
+  const ticket = page.getByRole('dialog');
+  await expect(ticket).toContainText('Dieses Ticket ist nicht mehr gültig');
+  const white = 'rgb(255, 255, 255)';
+  await expect(ticket.getByRole('link', { name: 'hier' })).toHaveCSS('color', white);
+  await ticket.getByRole('button', { name: 'Zurück' }).click();
   await more.click();
   await expect(tickets).toHaveCount(18);
   await expect(tickets.nth(9).getByRole('button')).toBeFocused();
