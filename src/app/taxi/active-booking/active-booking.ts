@@ -94,10 +94,6 @@ export class TaxiActiveBookingFormComponent {
       this.text.transform('TAXI_BOTTOM_SHEET_TAXI_SCHEDULED', 'Taxi wird disponiert')
     );
   });
-  private readonly arrival = computed(() => {
-    const now = this.now();
-    return arrivalOf(this.told(), comesAt(this.booking().beginLocalDateTime, now), now);
-  });
   protected readonly minutes = computed(() => {
     const arrival = this.arrival();
     return typeof arrival === 'number' ? arrival : null;
@@ -122,6 +118,12 @@ export class TaxiActiveBookingFormComponent {
   protected confirmCancel(): void {
     const booking = this.booking();
     this.deeds.do(booking, this.taxiDeeds.cancel(booking));
+  }
+
+  /** Read anew each minute: what comes tomorrow comes today after midnight. */
+  private arrival() {
+    const now = this.now();
+    return arrivalOf(this.told(), comesAt(this.booking().beginLocalDateTime, now), now);
   }
 
   private take({ status }: TaxiStatus): void {
