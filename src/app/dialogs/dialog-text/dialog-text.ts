@@ -32,6 +32,9 @@ let texts = 0;
     p {
       margin: 0;
     }
+    :host ::ng-deep p:first-child {
+      margin-block-start: 0;
+    }
   `,
 })
 export class DialogText {
