@@ -46,3 +46,14 @@ it.each([
   const data = expect.objectContaining({ title, text: expect.stringContaining(text) });
   expect(openAlertDialog).toHaveBeenCalledExactlyOnceWith({ direct: true, data });
 });
+
+const CAUSE = 'Bei uns gibt es gerade eine Störung.';
+
+it.each([
+  ['La connexion a été interrompue ! Vérifie tes billets.', `${CAUSE} Vérifie tes billets.`],
+  ['Die Verbindung riss ab, z. B. im Tunnel. Sieh nach.', `${CAUSE} Sieh nach.`],
+  ['Bitte prüfe Deine Buchungen. ', 'Bitte prüfe Deine Buchungen. '],
+])("where to look stays in the operator's own words: %s", (text, told) => {
+  TestBed.configureTestingModule({ providers: [{ provide: Dialogs, useValue: {} }] });
+  expect(TestBed.inject(FailureAlert).noAnswerText({ status: 500 }, text)).toBe(told);
+});

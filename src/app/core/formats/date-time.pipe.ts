@@ -21,7 +21,7 @@ export class DateTimePipe implements PipeTransform {
   transform(time: Date | Dayjs | number | string | null | undefined): string | null {
     if (!time) return null;
     const moment = dayjs(time);
-    const [today, anyDay] = SENTENCES[this.texts.getCurrentLangKey() as Language];
+    const [today, anyDay] = SENTENCES[this.texts.getCurrentLangKey() as Language] ?? SENTENCES.de;
     return moment.format(moment.isSame(dayjs(), 'day') ? today : anyDay);
   }
 }

@@ -69,6 +69,12 @@ describe('formats', () => {
     expect(sentences.transform('2026-12-24T19:21:00')).toBe('On 24.12.2026 at 19:21');
   });
 
+  it('a language without sentences of its own has the German ones', () => {
+    vi.spyOn(TestBed.inject(TextService), 'getCurrentLangKey').mockReturnValue('es');
+    const text = TestBed.inject(DateTimePipe).transform('2024-12-24T19:21:00');
+    expect(text).toBe('Am 24.12.2024 um 19:21 Uhr');
+  });
+
   it.each<[VehiclePricing, string]>([
     [{ unlockPrice: 1, pricePerTimeBlock: 0.25, timeBlockSize: 1 }, '1€ + 0,25€ / Min'],
     [{ unlockPrice: 1.5, pricePerTimeBlock: 3, timeBlockSize: 15 }, '1,50€ + 3€ / 15Min'],

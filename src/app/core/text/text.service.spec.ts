@@ -71,6 +71,27 @@ describe('TextService', () => {
     expect(texts.getText('X', '')).toBe('Da');
   });
 
+  it('asks soon after the connection is back, however long the pauses have become', async () => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'error').mockReturnValue();
+    start();
+    texts.init().catch(() => undefined);
+    const fail = () => backend.expectOne(() => true).error(new ProgressEvent('error'));
+    fail();
+    for (const pause of [10_000, 20_000, 40_000]) {
+      await vi.advanceTimersByTimeAsync(pause);
+      fail();
+    }
+    await vi.advanceTimersByTimeAsync(1_000);
+    window.dispatchEvent(new Event('offline'));
+    await vi.advanceTimersByTimeAsync(1_000);
+    window.dispatchEvent(new Event('online'));
+    await vi.advanceTimersByTimeAsync(10_000);
+    fail();
+    await vi.advanceTimersByTimeAsync(20_000);
+    backend.expectOne(() => true).flush({ X: 'Da' });
+  });
+
   it('goes on when the new texts cannot be stored', async () => {
     start('{"cut off');
     const started = texts.init();

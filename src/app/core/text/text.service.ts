@@ -1,5 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { combineLatest, first, firstValueFrom, fromEvent, startWith, switchMap, timer } from 'rxjs';
+import { EMPTY, first, firstValueFrom, fromEvent, startWith, switchMap, timer } from 'rxjs';
 
 import { AppConfig } from '../config/app-config';
 import { ConnectionService } from '../device/connection.service';
@@ -69,14 +69,22 @@ export class TextService {
 
   /** What providers want to be agreed to stands in the table, too: nobody rides without it for long. */
   private loadLater(pause = PAUSE): void {
-    const next = Math.min(2 * pause, LONGEST_PAUSE);
     const seen$ = fromEvent(document, 'visibilitychange').pipe(startWith(null));
-    timer(pause)
+    this.connection
+      .isConnected()
       .pipe(
-        switchMap(() => combineLatest([this.connection.isConnected(), seen$])),
-        first(([isConnected]) => isConnected && !document.hidden),
+        switchMap((isConnected, changes) => {
+          // The connection was at fault, not the platform.
+          if (changes) pause = PAUSE;
+          return isConnected ? timer(pause) : EMPTY;
+        }),
+        switchMap(() => seen$),
+        first(() => !document.hidden),
       )
-      .subscribe(() => void this.load().catch(() => this.loadLater(next)));
+      .subscribe(() => {
+        const next = Math.min(2 * pause, LONGEST_PAUSE);
+        this.load().catch(() => this.loadLater(next));
+      });
   }
 
   private storedTable(): TextTable {
