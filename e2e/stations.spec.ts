@@ -83,7 +83,7 @@ test('what is said of an order is covered by no other failure', async ({ page })
   await station.dialog.getByRole('button', { name: 'Buchen' }).click();
   const retry = station.sheet.getByText('Erneut versuchen');
   await expect(retry).toBeAttached();
-  await station.answer('Bitte sieh nach', 'Ok');
+  await station.answer('Bitte prüfe Deine Buchungen', 'Ok');
   await expect(retry).toBeVisible();
 });
 
