@@ -8,6 +8,7 @@ import { bookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { BookingChanges } from '../../bookings/state/booking-changes';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
+import { HomeModes } from './home-modes.service';
 import { HomeSelection } from './home-selection';
 import { spotOfRide } from './spot-of-ride';
 
@@ -29,6 +30,8 @@ it('shows a parking spot until the ride has ended, but not above something else'
     TestBed.tick();
     return !!spot();
   };
+  const modes = TestBed.inject(HomeModes);
+  modes.change('SCOOTER');
   TestBed.inject(CurrentBookings).booked(RIDE);
   expect(isShown()).toBe(false);
   TestBed.inject(MapboxMapService).parkingSpot.set({ ...HERE, from: HERE, bookingId: 1 });
@@ -41,6 +44,10 @@ it('shows a parking spot until the ride has ended, but not above something else'
   selection.selectPlace({ name: 'Markt', placeType: 'ADDRESS' } as Place);
   expect(isShown()).toBe(false);
   selection.clear();
+  expect(isShown()).toBe(true);
+  modes.change('TAXI');
+  expect(isShown()).toBe(false);
+  modes.change('SCOOTER');
   expect(isShown()).toBe(true);
 
   TestBed.inject(BookingChanges).changed({ ...RIDE, status: 'USED' }, RIDE);

@@ -12,8 +12,13 @@ import { backAgain$ } from './back-again';
 import { HomeModes } from './home-modes.service';
 import type { HomeSelection } from './home-selection';
 
-/** There the zones of a rental would only cover what is asked for. */
-const WITHOUT_RENTAL: readonly ZenMode[] = ['PUBLIC_TRANSPORT', 'TAXI', 'ON_DEMAND', 'BIKE_BOX'];
+/** There what the map shows of a rental would only cover what is asked for. */
+export const WITHOUT_RENTAL: readonly ZenMode[] = [
+  'PUBLIC_TRANSPORT',
+  'TAXI',
+  'ON_DEMAND',
+  'BIKE_BOX',
+];
 
 const PAUSE = 15_000;
 
