@@ -1,18 +1,21 @@
 import { restoreConfig } from './app/core/config/testing';
 
-type Listener = Parameters<Document['addEventListener']>;
 /** The app's own services listen as long as it runs. */
-let listeners: Listener[] = [];
+let stops: (() => void)[] = [];
 /** Of requests without an answer, polls and notices: they would go on in somebody else's test. */
 let timers: number[] = [];
 
 // Spec files share one process: nothing of one may leak into the next.
 beforeEach(() => {
-  const listen = document.addEventListener.bind(document);
-  vi.spyOn(document, 'addEventListener').mockImplementation((...listener: Listener) => {
-    listeners.push(listener);
-    listen(...listener);
-  });
+  for (const target of [document, window]) {
+    const listen = target.addEventListener.bind(target);
+    vi.spyOn(target, 'addEventListener').mockImplementation(
+      (...listener: Parameters<Document['addEventListener']>) => {
+        stops.push(() => target.removeEventListener(...listener));
+        listen(...listener);
+      },
+    );
+  }
   for (const name of ['setTimeout', 'setInterval'] as const) {
     const start = window[name].bind(window);
     vi.spyOn(window, name).mockImplementation((...timer) => {
@@ -28,8 +31,8 @@ beforeEach(() => {
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE');
 });
 afterEach(() => {
-  listeners.forEach((listener) => document.removeEventListener(...listener));
-  listeners = [];
+  stops.forEach((stop) => stop());
+  stops = [];
   vi.useRealTimers();
   timers.forEach((timer) => clearTimeout(timer));
   timers = [];
