@@ -5,20 +5,35 @@ import { AppConfig } from '../../core/config/app-config';
  * its customers are texts of the operator, and where its vehicles can be rented is in the tenant's
  * HAS_DEEP_INTEGRATION.
  */
-export interface Provider {
+export type Provider = Facts &
+  (
+    | { readonly offers: 'BIKE_SHARING'; readonly bikes: Bikes }
+    | { readonly offers: Exclude<Offer, 'BIKE_SHARING'>; readonly bikes?: Bikes }
+  );
+
+type Offer =
+  | 'BIKE_BOX'
+  | 'BIKE_SHARING'
+  | 'CAR_SHARING'
+  | 'ON_DEMAND'
+  | 'ROLLER_SHARING'
+  | 'SCOOTER'
+  | 'TAXI'
+  | 'VANTRO';
+
+/** How its bikes are ridden. */
+export interface Bikes {
+  /** Who closes the lock. What nobody closes can't be paused, and what the rider closes he may forget. */
+  readonly lock: 'NOBODY' | 'PLATFORM' | 'RIDER';
+  /** A ride can be ended without a pause before it. */
+  readonly endsWhileRunning: boolean;
+}
+
+interface Facts {
   /** Its name on the platform, in upper case; the keys of its texts end in it. */
   readonly key: string;
   /** In the customer's list of providers; without one it isn't there. */
   readonly name?: string;
-  readonly offers:
-    | 'BIKE_BOX'
-    | 'BIKE_SHARING'
-    | 'CAR_SHARING'
-    | 'ON_DEMAND'
-    | 'ROLLER_SHARING'
-    | 'SCOOTER'
-    | 'TAXI'
-    | 'VANTRO';
   /** Its picture in assets/logos, if that isn't called like it; null: it has none. */
   readonly logo?: string | null;
   readonly marker?: ProviderMarker;
@@ -27,6 +42,12 @@ export interface Provider {
   readonly terms?: string;
   /** Its vehicles are only for those whose driving licence was checked. */
   readonly needsLicence?: boolean;
+  /** The platform books its vehicles itself; a closed lock is their pause. */
+  readonly isBookedByPlatform?: boolean;
+  /** What its vehicles tell of their charge means nothing to a customer. */
+  readonly hidesCharge?: boolean;
+  /** There is no picture that shows how its vehicles are unlocked. */
+  readonly lacksPicture?: boolean;
 }
 
 /** How its vehicles and stations look on the map. */
@@ -48,6 +69,8 @@ export const PROVIDERS: readonly Provider[] = [
     key: 'NEXTBIKE',
     name: 'nextbike',
     offers: 'BIKE_SHARING',
+    bikes: { lock: 'RIDER', endsWhileRunning: false },
+    hidesCharge: true,
     marker: { words: ['next', 'bike'], color: '#014a99', isRing: true, isOnStations: true },
     help: AppConfig.FAQS_NEXTBIKE,
     terms: AppConfig.TERMS_OF_USE_URL_NEXTBIKE,
@@ -63,6 +86,7 @@ export const PROVIDERS: readonly Provider[] = [
   {
     key: 'TIER-BIKE',
     offers: 'BIKE_SHARING',
+    bikes: { lock: 'PLATFORM', endsWhileRunning: true },
     marker: { color: '#0b7a72', ink: '#fffaf6' },
     help: AppConfig.FAQS_TIER,
   },
@@ -82,6 +106,7 @@ export const PROVIDERS: readonly Provider[] = [
     help: AppConfig.FAQS_MILES,
     terms: AppConfig.TERMS_OF_USE_URL_MILES,
     needsLicence: true,
+    lacksPicture: true,
   },
   { key: 'TAXI', name: 'Taxi Kostel', offers: 'TAXI', logo: null },
   {
@@ -92,29 +117,45 @@ export const PROVIDERS: readonly Provider[] = [
     help: AppConfig.FAQS_MOPPA,
     terms: AppConfig.TERMS_OF_USE_URL_MOPPA,
     needsLicence: true,
+    lacksPicture: true,
   },
   {
     key: 'LIME',
     name: 'LIME',
     offers: 'SCOOTER',
+    bikes: { lock: 'NOBODY', endsWhileRunning: true },
     marker: { words: ['LIME'], color: '#a8d400', ink: '#14161b' },
   },
   { key: 'BIKE_AND_RIDE', name: 'Kostel', offers: 'BIKE_BOX', logo: 'radbox' },
   { key: 'RADBOX', offers: 'BIKE_BOX' },
-  { key: 'RADURA', offers: 'BIKE_SHARING', marker: { isOnStations: true } },
-  { key: 'DALVO', offers: 'BIKE_SHARING' },
+  {
+    key: 'RADURA',
+    offers: 'BIKE_SHARING',
+    bikes: { lock: 'RIDER', endsWhileRunning: true },
+    isBookedByPlatform: true,
+    marker: { isOnStations: true },
+  },
+  { key: 'DALVO', offers: 'BIKE_SHARING', bikes: { lock: 'PLATFORM', endsWhileRunning: false } },
   { key: 'VANTRO', offers: 'VANTRO' },
   { key: 'IOKI', offers: 'ON_DEMAND', logo: null, marker: { words: ['ioki'] } },
   { key: 'RUFA', offers: 'ON_DEMAND', logo: null, marker: { words: ['rufa'] } },
 ];
 
-const BY_KEY: ReadonlyMap<string, Provider> = new Map(PROVIDERS.map((one) => [one.key, one]));
+/** Of a provider that nobody knows. */
+const OTHER_BIKES: Bikes = { lock: 'PLATFORM', endsWhileRunning: false };
+
+const withKey = (key: string) => PROVIDERS.find((one) => one.key === key);
 
 /** "LIME-BIKE" is what LIME calls its bikes; what has an entry of its own is a provider of its own. */
 export function providerOf(name?: string | null): Provider | undefined {
   const key = name?.toUpperCase() ?? '';
-  return BY_KEY.get(key) ?? BY_KEY.get(key.split('-')[0]);
+  return withKey(key) ?? withKey(key.split('-')[0]);
 }
+
+export const bikesOf = (name?: string | null): Bikes => providerOf(name)?.bikes ?? OTHER_BIKES;
+
+export const isBookedByPlatform = (name?: string | null): boolean =>
+  !!providerOf(name)?.isBookedByPlatform;
 
 /** Its picture; null where the sign of what it offers says more. */
 export function providerLogo(name?: string | null): string | null {

@@ -1,6 +1,6 @@
 import type { Booking } from '../../backend/bookings/booking';
 import { beganAt, comesAt } from '../../core/formats/local-date-time';
-import { isLockedRadura } from '../../sharing/state/rental-actions';
+import { isPausedByLock } from '../../sharing/state/rental-actions';
 
 export type RentalState = 'active' | 'paused' | 'confirmed';
 
@@ -34,6 +34,6 @@ export function rentalTime(booking: Booking, now: Date): RentalTime | null {
 }
 
 export function rentalState(booking: Booking): RentalState {
-  if (isLockedRadura(booking) || booking.status.includes('PAUSED')) return 'paused';
+  if (isPausedByLock(booking) || booking.status.includes('PAUSED')) return 'paused';
   return booking.status === 'CONFIRMED' ? 'confirmed' : 'active';
 }

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { of, Subject, throwError } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
+import { Provider, PROVIDERS } from '../../backend/providers/providers';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import { FreeFloatingRentalService } from '../../backend/vehicles/free-floating-rental.service';
@@ -20,7 +21,8 @@ import { BookingDeeds } from '../../bookings/deeds/booking-deeds.service';
 import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { QrScannerService } from '../qr/qr-scanner.service';
-import type { RentalDeed } from '../state/rental-actions';
+import { MapMarkerIcons } from '../../map/markers/map-marker-icons';
+import { offeredActions, RentalDeed, standing } from '../state/rental-actions';
 import { StationOrders } from '../station/station-orders.service';
 import { RentalDeeds } from './rental-deeds';
 
@@ -353,5 +355,48 @@ describe('renting a vehicle', () => {
       expect(screen.told.at(-1)).toContain('außerhalb des Geschäftsgebiets');
       expect(rental()?.id).toBe(5);
     });
+  });
+
+  it('knows a new provider of bikes by its entry alone, from the pin to the end', () => {
+    const bikes = { lock: 'RIDER', endsWhileRunning: false } as const;
+    const marker = { color: '#c0ffee' };
+    const providers = PROVIDERS as Provider[];
+    providers.push({
+      key: 'VELOX',
+      offers: 'BIKE_SHARING',
+      bikes,
+      marker,
+      isBookedByPlatform: true,
+    });
+    onTestFinished(() => void providers.pop());
+    useConfig({ HAS_DEEP_INTEGRATION: ['VELOX'] });
+    const bike = vehicle('Velox', 'BIKE_SHARING');
+    const ride = (more?: Partial<Booking>) =>
+      booking('Velox', { mobilityType: 'BIKE_SHARING', ...more });
+    const offered = (his: Booking | null) =>
+      offeredActions(standing(bike, his)).map(({ does }) => does);
+
+    expect(
+      MapMarkerIcons.getMarkerBigForFreeFloatingVehicle({ freeFloatingVehicle: bike }),
+    ).toContain(marker.color);
+    expect(offered(null)).toEqual(['reserve', 'start']);
+    act('start', bike);
+    screen.answer(true);
+    const request = sent();
+    expect(request.path).toBe('POST bookings/customer/bookAndUnlock');
+    request.answer(ride());
+    expect(offered(ride())).toEqual([]); // it can't be ended before its lock is closed
+    expect(offered(ride({ status: 'PAUSED_LOCKED', vehicleLocked: true }))).toEqual([
+      'openLock',
+      'end',
+    ]);
+
+    act('end', bike, ride());
+    sent().answer(ride({ status: 'PAUSED' }));
+    expect(screen.told.at(-1)).toMatch(/Schloss schließen/);
+    act('end', bike, ride());
+    sent().answer(ride({ status: 'PAUSED_LOCKED' }));
+    screen.answer(true);
+    expect(sent().path).toBe('POST freefloating/end');
   });
 });

@@ -4,7 +4,7 @@ import { catchError, EMPTY, filter, map, Observable, of, switchMap } from 'rxjs'
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
-import { isFrom } from '../../backend/providers/providers';
+import { bikesOf } from '../../backend/providers/providers';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import type {
   FreeFloatingVehicle,
@@ -107,12 +107,13 @@ export class RideQuestions {
     booking: Booking,
     words: Words,
   ): Observable<unknown> {
-    const bookedFrom = booking.provider?.name;
-    if (isFrom(bookedFrom, 'nextbike') && booking.status !== 'PAUSED_LOCKED') {
+    const { lock, endsWhileRunning } = bikesOf(booking.provider?.name);
+    const isBike = type === 'BIKE_SHARING';
+    if (isBike && lock === 'RIDER' && !endsWhileRunning && booking.status !== 'PAUSED_LOCKED') {
       this.news.tell(OPEN_LOCK);
       return EMPTY;
     }
-    if (!isFrom(bookedFrom, 'radura', 'tier-bike')) return this.confirmEnd$(type, words);
+    if (!isBike || lock === 'NOBODY' || !endsWhileRunning) return this.confirmEnd$(type, words);
 
     const provider = providerName.toUpperCase();
     return this.consent.askAboutVehicle$({

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { defer, filter, Observable, of, switchMap, tap } from 'rxjs';
 
-import { isFrom } from '../../backend/providers/providers';
+import { isBookedByPlatform, providerOf } from '../../backend/providers/providers';
 import { knownDamages } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -9,7 +9,7 @@ import { Consent } from '../../dialogs/consent';
 import { QrScannerService } from '../qr/qr-scanner.service';
 import { RentalNews } from './rental-news';
 import { rentalPicture } from './rental-pictures';
-import { isRadura, Question } from './rental-requests';
+import type { Question } from './rental-requests';
 import { OTHER_VEHICLE } from './rental-texts';
 
 /** What a customer is asked before he gets a vehicle, or gives up the one that he has reserved. */
@@ -21,7 +21,9 @@ export class StartQuestions {
   private readonly text = inject(TextPipe);
 
   reserve$(question: Question): Observable<unknown> {
-    return isRadura(question.vehicle) ? this.reserveBike$(question) : this.reserveOther$();
+    return isBookedByPlatform(question.vehicle.providerName)
+      ? this.reserveBike$(question)
+      : this.reserveOther$();
   }
 
   private reserveOther$() {
@@ -116,7 +118,7 @@ export class StartQuestions {
         'Freischalten',
       ),
       imageURL: rentalPicture(type, 'unlock'),
-      showImage: !isFrom(provider, 'miles', 'moppa'), // there is none of their vehicles
+      showImage: !providerOf(provider)?.lacksPicture,
       termsOfUseURL: this.text.transform(`MSP_VEHICLE_DIALOG_TERMS_OF_USE_URL_${provider}`),
       damages: knownDamages(vehicle),
       accountInfo: this.consent.accountInfo(),

@@ -1,5 +1,5 @@
 import type { Booking, BookingStatus } from '../../backend/bookings/booking';
-import { isFrom } from '../../backend/providers/providers';
+import { Bikes, bikesOf, isBookedByPlatform } from '../../backend/providers/providers';
 import {
   FreeFloatingVehicle,
   isBookedVehicle,
@@ -34,11 +34,13 @@ export interface RentalAction {
 /** How the customer stands to a vehicle. */
 export interface Standing {
   readonly type: VehicleType;
-  readonly provider: string;
+  /** How the provider's bikes are ridden; null for all that is no bike. */
+  readonly bike: Bikes | null;
+  readonly isBookedByPlatform: boolean;
   /** Null while he has not booked this one. */
   readonly status: BookingStatus | null;
   readonly isPaused: boolean;
-  readonly isLockedRadura: boolean;
+  readonly isPausedByLock: boolean;
   readonly hasCloseableLock: boolean;
 }
 
@@ -46,17 +48,18 @@ export function standing(vehicle: FreeFloatingVehicle, active?: Booking | null):
   const booking = active && isBookedVehicle(vehicle, active) ? active : null;
   return {
     type: vehicle.type,
-    provider: vehicle.providerName,
+    bike: vehicle.type === 'BIKE_SHARING' ? bikesOf(vehicle.providerName) : null,
+    isBookedByPlatform: isBookedByPlatform(vehicle.providerName),
     status: booking?.status ?? null,
     isPaused: !!booking?.status.includes('PAUSED'),
-    isLockedRadura: !!booking && isLockedRadura(booking),
+    isPausedByLock: !!booking && isPausedByLock(booking),
     hasCloseableLock: !!booking?.vehicleWithCloseableLock,
   };
 }
 
-/** This provider tells a pause by the lock alone. */
-export const isLockedRadura = ({ provider, vehicleLocked }: Booking): boolean =>
-  isFrom(provider?.name, 'radura') && !!vehicleLocked;
+/** What the platform books tells a pause by the lock alone. */
+export const isPausedByLock = ({ provider, vehicleLocked }: Booking): boolean =>
+  isBookedByPlatform(provider?.name) && !!vehicleLocked;
 
 type Rule = (one: Standing) => boolean;
 
@@ -64,19 +67,17 @@ const isOf =
   (...types: VehicleType[]): Rule =>
   ({ type }) =>
     types.includes(type);
-const isOneOf =
-  (...providers: string[]): Rule =>
-  ({ provider }) =>
-    isFrom(provider, ...providers);
 const isIn =
   (status: BookingStatus | null): Rule =>
   (one) =>
     one.status === status;
 
 const [isFree, isReserved, isRunning] = [isIn(null), isIn('CONFIRMED'), isIn('UNLOCKED')];
-const isBike = isOf('BIKE_SHARING');
+const isBike: Rule = ({ bike }) => !!bike;
 const isCarOrMoped = isOf('CAR_SHARING', 'ROLLER_SHARING');
-const isRadura = isOneOf('radura');
+const isPlatforms: Rule = (one) => one.isBookedByPlatform;
+/** The rider may have forgotten it, or knows more than the app. */
+const hasLockOfRider: Rule = ({ bike }) => bike?.lock === 'RIDER';
 
 /** All buttons, in the order in which they stand. */
 const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
@@ -86,27 +87,27 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
     text: 'Pausieren',
     when: (one) =>
       isRunning(one) &&
-      ((isBike(one) && !isOneOf('radura', 'lime-bike')(one)) ||
+      ((isBike(one) && !isPlatforms(one) && one.bike?.lock !== 'NOBODY') ||
         isCarOrMoped(one) ||
-        (one.hasCloseableLock && !one.isLockedRadura)),
+        (one.hasCloseableLock && !one.isPausedByLock)),
   },
   {
     does: 'resume',
     key: RESUME_RENTAL,
     text: 'Fortfahren',
-    when: (one) => one.isPaused && !isRadura(one),
+    when: (one) => one.isPaused && !isPlatforms(one),
   },
   {
     does: 'openLock',
     key: OPEN_LOCK,
     text: 'Schloss öffnen',
-    when: (one) => one.isLockedRadura,
+    when: (one) => one.isPausedByLock,
   },
   {
     does: 'reserve',
     key: RESERVE_VEHICLE,
     text: 'Reservieren',
-    when: (one) => isFree(one) && (isCarOrMoped(one) || isRadura(one)),
+    when: (one) => isFree(one) && (isCarOrMoped(one) || isPlatforms(one)),
   },
   {
     does: 'cancelReservation',
@@ -136,9 +137,7 @@ const ACTIONS: readonly (RentalAction & { readonly when: Rule })[] = [
     when: (one) =>
       isBike(one) &&
       (one.isPaused ||
-        (isRunning(one) &&
-          isOneOf('radura', 'tier-bike', 'lime-bike')(one) &&
-          AppConfig.TENANT_NAME !== 'DALVO')),
+        (isRunning(one) && !!one.bike?.endsWhileRunning && AppConfig.TENANT_NAME !== 'DALVO')),
   },
   {
     does: 'start',
@@ -155,9 +154,7 @@ export const offeredActions = (one: Standing): readonly RentalAction[] =>
 
 /** For a lock that should be open and isn't. */
 export const offersOpening = (one: Standing): boolean =>
-  (isOneOf('nextbike')(one) && !isFree(one) && !one.isPaused) ||
-  (isRadura(one) && !!one.status?.includes('UNLOCKED'));
+  hasLockOfRider(one) &&
+  (isPlatforms(one) ? !!one.status?.includes('UNLOCKED') : !isFree(one) && !one.isPaused);
 
-/** Locks are closed by hand: the customer may know more than the app. */
-export const offersCheck = (one: Standing): boolean =>
-  !isFree(one) && isOneOf('nextbike', 'radura')(one);
+export const offersCheck = (one: Standing): boolean => !isFree(one) && hasLockOfRider(one);

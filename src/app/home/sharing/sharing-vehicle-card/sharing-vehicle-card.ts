@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import type { Place } from '../../../backend/places/place';
 import type { StationVehicle } from '../../../backend/places/place-information';
-import { isFrom } from '../../../backend/providers/providers';
+import { providerOf } from '../../../backend/providers/providers';
 import { vehicleAtStation } from '../../../backend/vehicles/free-floating-vehicle';
 import { DistancePipe } from '../../../core/formats/distance.pipe';
 import { MapService, type Position } from '../../../core/position/map.service';
@@ -68,7 +68,7 @@ export class SharingVehicleCardComponent {
   });
   protected readonly charge = computed(() => {
     const { providerName, stateOfCharge } = this.vehicle();
-    return typeof stateOfCharge === 'number' && !isFrom(providerName, 'nextbike')
+    return typeof stateOfCharge === 'number' && !providerOf(providerName)?.hidesCharge
       ? stateOfCharge
       : null;
   });

@@ -5,7 +5,7 @@ import gasIcon from '@material-symbols/svg-400/outlined/local_gas_station.svg';
 
 import { Booking, isBookedForTime } from '../../../backend/bookings/booking';
 import { BookingService } from '../../../backend/bookings/booking.service';
-import { isFrom, providerOf } from '../../../backend/providers/providers';
+import { isBookedByPlatform, isFrom, providerOf } from '../../../backend/providers/providers';
 import {
   FreeFloatingVehicle,
   isBookedVehicle,
@@ -25,7 +25,7 @@ import { PositionService } from '../../../core/position/position.service';
 import { TextPipe } from '../../../core/text/text.pipe';
 import { RentalDeeds } from '../../../sharing/rental/rental-deeds';
 import {
-  isLockedRadura,
+  isPausedByLock,
   offeredActions,
   offersCheck,
   offersOpening,
@@ -105,7 +105,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   // What it is
 
   private readonly provider = computed(() => this.vehicle().providerName.toUpperCase());
-  protected readonly isRadura = computed(() => isFrom(this.provider(), 'radura'));
+  protected readonly isPlatforms = computed(() => isBookedByPlatform(this.provider()));
   protected readonly picture = computed(() =>
     isFrom(this.provider(), 'miles') ? this.vehicle().vehicleImageURL : null,
   );
@@ -183,7 +183,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   protected readonly status = computed(() => {
     const booking = this.booking();
     const prefix = 'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_STATUS_';
-    return booking && this.statuses.getBookingStatus(booking, prefix, isLockedRadura(booking));
+    return booking && this.statuses.getBookingStatus(booking, prefix, isPausedByLock(booking));
   });
   protected readonly fuelCardPin = computed(() => {
     const { type, status, isPaused } = this.standing();
@@ -196,7 +196,8 @@ export class FreeFloatingVehicleBottomSheetComponent {
   /** Where a ride may end, say. */
   protected readonly info = computed(() => {
     const { type, status, isPaused } = this.standing();
-    if (!status || this.isRadura() || ['CAR_SHARING', 'ROLLER_SHARING'].includes(type)) return null;
+    if (!status || this.isPlatforms() || ['CAR_SHARING', 'ROLLER_SHARING'].includes(type))
+      return null;
     if (isPaused) {
       return this.text.transform(
         `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_INFO_PAUSED_TEXT_${this.provider()}`,
