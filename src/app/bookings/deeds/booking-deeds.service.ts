@@ -11,11 +11,11 @@ import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { Run, RunEnd, RunFailure } from '../../core/run/run';
+import { TextPipe } from '../../core/text/text.pipe';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
-import { RentalNews } from '../../sharing/rental/rental-news';
 import { BookingChanges } from '../state/booking-changes';
 import { CurrentBookings } from '../state/current-bookings.service';
 import { OpenOrders } from '../state/open-orders';
@@ -66,9 +66,9 @@ export class BookingDeeds {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
-  private readonly news = inject(RentalNews);
   private readonly orders = inject(OpenOrders);
   private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
   private readonly vehicles = inject(FreeFloatingService);
 
   private readonly step = new Run<Partial<Booking> | null>();
@@ -120,7 +120,7 @@ export class BookingDeeds {
       filter((known) => {
         this.changes.doubt(booking, false);
         const isAsSeen = !!known && seenOf(known) === seenOf(booking);
-        if (!isAsSeen) this.news.tellNewState();
+        if (!isAsSeen) this.tellNewState();
         return isAsSeen;
       }),
     );
@@ -212,6 +212,16 @@ export class BookingDeeds {
       .ask$(booking)
       .pipe(catchError(() => EMPTY)) // the card reloads it, or the next deed does
       .subscribe();
+  }
+
+  /** For who sees it change without having done anything. */
+  tellNewState(): void {
+    this.snackbar.openInformation(
+      this.text.transform(
+        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CHECK_BOOKING_STATE',
+        'Buchungsstatus aktualisiert',
+      ),
+    );
   }
 
   /** For `tellDone`. */

@@ -6,7 +6,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { Clock } from '../../core/time/clock';
-import { isOver, runs } from './current-bookings';
+import { isBookingOver, runs } from './current-bookings';
 import { OfflineBookingCache } from './offline-booking-cache';
 
 /** So long the platform may tell a booking as it was before the customer did something to it. */
@@ -50,7 +50,8 @@ export class BookingChanges {
   private readonly begun = computed(() =>
     [...(this.changes()?.values() ?? [])]
       .filter(
-        ({ booking, doneAt, isNew }) => doneAt && !isOver(booking) && (isNew || runs(booking)),
+        ({ booking, doneAt, isNew }) =>
+          doneAt && !isBookingOver(booking) && (isNew || runs(booking)),
       )
       .sort((one, other) => one.doneAt - other.doneAt),
   );
@@ -123,7 +124,7 @@ export class BookingChanges {
       askedAt < doneAt + LATENESS && !listed.some(({ id }) => id === booking.id);
     return [
       ...listed
-        .filter((one) => isOver(one) || !isOver(this.latest(one)))
+        .filter((one) => isBookingOver(one) || !isBookingOver(this.latest(one)))
         .map((one) => this.latest(one)),
       ...this.begun()
         .filter(isMissing)

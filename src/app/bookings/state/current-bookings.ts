@@ -21,10 +21,10 @@ const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
 /** In use, or on hold by the customer. */
 export const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
 /** Not in a state that only newer platforms know. */
-export const isOver = ({ status }: Booking): boolean => IS_OVER[status] ?? false;
+export const isBookingOver = ({ status }: Booking): boolean => IS_OVER[status] ?? false;
 /** What a new booking comes to in turn: it is made, used, paused, over. */
 export const progressOf = (booking: Booking): number => {
-  if (isOver(booking)) return 3;
+  if (isBookingOver(booking)) return 3;
   if (!runs(booking)) return 0;
   return booking.status === 'UNLOCKED' ? 1 : 2;
 };

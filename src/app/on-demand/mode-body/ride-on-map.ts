@@ -7,7 +7,7 @@ import type { Place } from '../../backend/places/place';
 import { isAlike } from '../../core/load/is-alike';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { AreaChoice } from '../state/area-choice';
-import { FollowedRide, isOver } from '../state/followed-ride.service';
+import { FollowedRide, isRideOver } from '../state/followed-ride.service';
 import { RideOrder } from '../state/ride-order.service';
 import { RideSteps } from '../state/ride-steps.service';
 import { RideVehicle } from '../state/ride-vehicle.service';
@@ -45,7 +45,7 @@ export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts):
   const course = computed<RideCourse>(
     () => {
       const ride = order.ride();
-      return ride?.journeyDTO?.segments?.length && !isOver(ride)
+      return ride?.journeyDTO?.segments?.length && !isRideOver(ride)
         ? { journey: ride.journeyDTO, providerName: ride.provider.name }
         : { journey: null, providerName: null };
     },

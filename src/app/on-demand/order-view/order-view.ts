@@ -21,7 +21,7 @@ import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-it
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
 import { OnDemandTexts } from '../state/on-demand-texts';
 import { createSubLabel } from '../state/option-summary';
-import { isOver } from '../state/followed-ride.service';
+import { isRideOver } from '../state/followed-ride.service';
 import { minutesUntilPickUp } from '../state/ride-times';
 
 export type RideDetails = 'connectionDetails' | 'passengersDetails' | 'bookingOptionsDetails';
@@ -63,7 +63,7 @@ export class OrderViewComponent {
   protected readonly status = computed(() =>
     this.statuses.getOnDemandRideStatus(this.order(), ON_DEMAND_STATUS_KEY_PREFIX),
   );
-  protected readonly isOver = computed(() => isOver(this.order()));
+  protected readonly isOver = computed(() => isRideOver(this.order()));
   protected readonly canBeCancelled = computed(
     () => !this.isOver() && this.order().state !== 'ACTIVE',
   );

@@ -32,7 +32,7 @@ export interface Followed {
 
 export const isWaiting = ({ state }: OnDemandRide): boolean =>
   state === 'SEARCHING' || state === 'PLANNED';
-export const isOver = ({ state }: OnDemandRide): boolean =>
+export const isRideOver = ({ state }: OnDemandRide): boolean =>
   state === 'USED' || state === 'CANCELLED';
 
 /** The one ride that the customer looks at. */
@@ -83,7 +83,7 @@ export class FollowedRide {
         tap(({ state }) => this.failed.set(state === 'failed')),
         map(shownValue),
         filter((ride) => !!ride),
-        takeWhile((ride) => this.current() === one && !isOver(ride), true),
+        takeWhile((ride) => this.current() === one && !isRideOver(ride), true),
         filter(() => this.current() === one),
       );
   }

@@ -23,7 +23,7 @@ import { isAlike } from '../../core/load/is-alike';
 import { LoggerService } from '../../core/log/logger.service';
 import { isDecided, Run, RunEnd } from '../../core/run/run';
 import { BottomSheetFlowService, ScreenOnDemandFlow } from './bottom-sheet-flow.service';
-import { Followed, FollowedRide, isOver, isWaiting } from './followed-ride.service';
+import { Followed, FollowedRide, isRideOver, isWaiting } from './followed-ride.service';
 import { OnDemandFlowService } from './on-demand-flow.service';
 import type { RideNews, RideStep } from './ride-news';
 import { RideWishes } from './ride-wishes';
@@ -182,8 +182,8 @@ export class RideOrder {
   private take(ride: OnDemandRide): void {
     const former = this.ride();
     if (!this.isBooking()) {
-      if (!isWaiting(ride) && !isOver(ride)) return this.becomeBooked(ride);
-      if (isOver(ride)) return this.drop(endOf(ride));
+      if (!isWaiting(ride) && !isRideOver(ride)) return this.becomeBooked(ride);
+      if (isRideOver(ride)) return this.drop(endOf(ride));
     } else if (former && !isWaiting(former) && isWaiting(ride)) {
       return; // asked for before it was booked
     }
@@ -209,7 +209,8 @@ export class RideOrder {
         return this.rides.getRide$(one.provider, one.id).pipe(
           catchError(() => throwError(() => error)),
           map((ride) => {
-            const isDone = step === 'book' ? !isWaiting(ride) && !isOver(ride) : isOver(ride);
+            const isDone =
+              step === 'book' ? !isWaiting(ride) && !isRideOver(ride) : isRideOver(ride);
             if (isDone) return ride;
             throw error;
           }),

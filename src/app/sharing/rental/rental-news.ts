@@ -5,7 +5,6 @@ import type { VehicleType } from '../../backend/vehicles/free-floating-vehicle';
 import { AlertDialogData, DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { EuroPipe } from '../../core/formats/euro.pipe';
-import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openMspVehicleDialog } from '../../dialogs/msp-vehicle-dialog/open-msp-vehicle-dialog';
@@ -20,7 +19,6 @@ export class RentalNews {
   private readonly dialogs = inject(DialogService);
   private readonly euro = inject(EuroPipe);
   private readonly failure = inject(FailureAlert);
-  private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
   tell(words: Words): void {
@@ -68,16 +66,6 @@ export class RentalNews {
     const { title, text } = this.inWords(ENDED_BEFORE);
     const data = { title, text: this.withCost(text, ended) };
     this.dialogs.openAlertDialog({ direct: true, data });
-  }
-
-  /** For who sees it change without having done anything. */
-  tellNewState(): void {
-    this.snackbar.openInformation(
-      this.text.transform(
-        'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_CHECK_BOOKING_STATE',
-        'Buchungsstatus aktualisiert',
-      ),
-    );
   }
 
   /** In the platform's words, where it has any for this. */

@@ -137,7 +137,7 @@ export const OTHER_VEHICLE: Words = {
   ],
 };
 
-export const OPEN_LOCK: Words = {
+export const LOCK_IS_OPEN: Words = {
   title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_LOCK_NOT_LOCKED_TITLE', 'Schloss schließen'],
   text: [
     'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_LOCK_NOT_LOCKED_TEXT',

@@ -11,7 +11,7 @@ import type {
   VehicleType,
 } from '../../backend/vehicles/free-floating-vehicle';
 import { BookingChanges } from '../../bookings/state/booking-changes';
-import { isOver } from '../../bookings/state/current-bookings';
+import { isBookingOver } from '../../bookings/state/current-bookings';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Consent } from '../../dialogs/consent';
@@ -21,7 +21,7 @@ import { END_TEXT, END_TITLE } from '../state/rental-keys';
 import { RentalNews } from './rental-news';
 import { rentalPicture } from './rental-pictures';
 import type { Question } from './rental-requests';
-import { EndWords, FAILED, OPEN_LOCK, Words } from './rental-texts';
+import { EndWords, FAILED, LOCK_IS_OPEN, Words } from './rental-texts';
 
 const TAG = 'FreeFloatingVehicleBottomSheetComponent.openEndRentalDialog';
 
@@ -85,8 +85,8 @@ export class RideQuestions {
       }),
       map((current) => current ?? booking),
       filter((current) => {
-        if (isOver(current)) this.news.tellEndedBefore(current);
-        return !isOver(current);
+        if (isBookingOver(current)) this.news.tellEndedBefore(current);
+        return !isBookingOver(current);
       }),
     );
   }
@@ -110,7 +110,7 @@ export class RideQuestions {
     const { lock, endsWhileRunning } = bikesOf(booking.provider?.name);
     const isBike = type === 'BIKE_SHARING';
     if (isBike && lock === 'RIDER' && !endsWhileRunning && booking.status !== 'PAUSED_LOCKED') {
-      this.news.tell(OPEN_LOCK);
+      this.news.tell(LOCK_IS_OPEN);
       return EMPTY;
     }
     if (!isBike || lock === 'NOBODY' || !endsWhileRunning) return this.confirmEnd$(type, words);

@@ -1,6 +1,6 @@
 import {
   firstWindow,
-  isOver,
+  isWindowOver,
   movedBy,
   settled,
   usualDistance,
@@ -66,7 +66,7 @@ it.each([
   ],
 ])('asks for what is possible: %s', (_, now, wanted, [start, end], wasOver) => {
   expect(settled(wanted, at(now))).toEqual(window(start, end));
-  expect(isOver(wanted, at(now))).toBe(wasOver);
+  expect(isWindowOver(wanted, at(now))).toBe(wasOver);
 });
 
 // The clocks of Morlen: an hour less in March, one more in October

@@ -38,12 +38,12 @@ export const movedBy = ({ start, end }: RentalWindow, hours: number): RentalWind
 
 /** What is asked for: it begins with the current quarter of an hour at the earliest. */
 export function settled({ start, end }: RentalWindow, now: Date): RentalWindow {
-  if (isOver({ end }, now)) return ofAnHour(thisQuarter(now));
+  if (isWindowOver({ end }, now)) return ofAnHour(thisQuarter(now));
   const begin = minuteOf(start) > minuteOf(now) ? start : thisQuarter(now);
   return minuteOf(end) > minuteOf(begin) ? { start: begin, end } : ofAnHour(begin);
 }
 
-export const isOver = ({ end }: Pick<RentalWindow, 'end'>, now: Date) =>
+export const isWindowOver = ({ end }: Pick<RentalWindow, 'end'>, now: Date) =>
   minuteOf(end) <= minuteOf(now);
 
 /** Only then a car's charge is the one that it will start with. */

@@ -191,7 +191,7 @@ export class StationCarsComponent {
 
   /** What is over may be half typed: only when he leaves it is it put right. */
   private type(wanted: times.RentalWindow): void {
-    const isOver = times.isOver(wanted, this.clock.now());
+    const isOver = times.isWindowOver(wanted, this.clock.now());
     this.typed = isOver ? wanted : null;
     if (!isOver) this.change(wanted);
   }
@@ -199,7 +199,7 @@ export class StationCarsComponent {
   private change(wanted: times.RentalWindow, isNews = true): void {
     const now = this.clock.now();
     const window = times.settled(wanted, now);
-    if (times.isOver(wanted, now)) {
+    if (times.isWindowOver(wanted, now)) {
       this.snackbar.openInformation(
         this.text.transform(
           'PLACE_SHARING_STATION_TIMES_RESET',

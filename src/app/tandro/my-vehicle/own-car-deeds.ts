@@ -10,7 +10,6 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { BookingDeeds, Deed } from '../../bookings/deeds/booking-deeds.service';
 import { DialogService } from '../../dialogs/dialog.service';
 import type { BluetoothToken } from '../../sharing/key-box/car-keys';
-import { RentalNews } from '../../sharing/rental/rental-news';
 import { OwnBooking } from '../state/own-booking.service';
 import { KeyBoxTexts } from '../../bookings/car-sharing/key-box-texts';
 
@@ -21,7 +20,6 @@ export class OwnCarDeeds {
   private readonly deeds = inject(BookingDeeds);
   private readonly dialogs = inject(DialogService);
   private readonly keyBoxTexts = inject(KeyBoxTexts);
-  private readonly news = inject(RentalNews);
   private readonly own = inject(OwnBooking);
   private readonly text = inject(TextPipe);
 
@@ -150,7 +148,7 @@ export class OwnCarDeeds {
   private ask$(booking: Booking, data: ConfirmDialogData): Observable<unknown> {
     return this.own.isAsSeen$(booking).pipe(
       filter((isAsSeen) => {
-        if (!isAsSeen) this.news.tellNewState();
+        if (!isAsSeen) this.deeds.tellNewState();
         return isAsSeen;
       }),
       switchMap(() => this.deeds.confirm$(data)),

@@ -15,7 +15,7 @@ import {
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { BookingChanges } from '../../bookings/state/booking-changes';
-import { isOver } from '../../bookings/state/current-bookings';
+import { isBookingOver } from '../../bookings/state/current-bookings';
 import { AccountScope } from '../../core/account/account-scope';
 import { LoggerService } from '../../core/log/logger.service';
 import { Polls } from '../../core/time/polls';
@@ -63,7 +63,7 @@ export class BookingStoreService {
 
   /** The taxi that is ordered and has not yet done its work. */
   openTaxi(bookings: readonly Booking[]): Booking | null {
-    const isOpen = (one: Booking) => one.mobilityType === 'TAXI' && !isOver(one);
+    const isOpen = (one: Booking) => one.mobilityType === 'TAXI' && !isBookingOver(one);
     return bookings.map((one) => this.changes.latest(one)).find(isOpen) ?? null;
   }
 

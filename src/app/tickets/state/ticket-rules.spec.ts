@@ -1,6 +1,6 @@
 import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
 import type { TicketType } from '../../backend/tickets/ticket-type';
-import { isOver, TicketState, ticketState } from './ticket-state';
+import { isTicketOver, TicketState, ticketState } from './ticket-state';
 import { TicketListRules, TicketSorters, totalPrice } from './ticket-rules';
 
 const NOW = new Date('2026-12-22T12:00:00').getTime();
@@ -105,10 +105,10 @@ describe('a ticket', () => {
     ['before the sale begins', month('', '', { subscriptionPresale: true }), null, 'future'],
   ])('%s', (_, one, ride, state) => {
     expect(ticketState(one, ride, NOW)).toBe(state);
-    expect(isOver(state)).toBe(['expired', 'cancelled'].includes(state));
+    expect(isTicketOver(state)).toBe(['expired', 'cancelled'].includes(state));
   });
 
   it('is over in a state that nobody knows', () => {
-    expect(isOver('lent' as TicketState)).toBe(true);
+    expect(isTicketOver('lent' as TicketState)).toBe(true);
   });
 });

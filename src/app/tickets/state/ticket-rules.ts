@@ -3,7 +3,7 @@ import type { TicketCounts, TicketType } from '../../backend/tickets/ticket-type
 
 const DAY = 86_400_000;
 
-export type Order = 'asc' | 'desc';
+export type SortOrder = 'asc' | 'desc';
 
 /** The last moment of a validation, in epoch milliseconds. */
 export const endOf = ({ validFrom, validTo }: TicketValidation): number =>
@@ -27,7 +27,10 @@ export const TicketListRules = {
   canBeValidatedAgain: (ticket: Ticket): boolean =>
     !ticket.subscription && !TicketListRules.isUsed(ticket),
 
-  listSubscriptionTickets: (tickets: readonly Ticket[], order: Order = 'desc'): ValidatedTicket[] =>
+  listSubscriptionTickets: (
+    tickets: readonly Ticket[],
+    order: SortOrder = 'desc',
+  ): ValidatedTicket[] =>
     tickets
       .filter(({ subscription }) => subscription)
       .map((ticket) => ({ ticket, validation: ticket.validations?.[0] ?? null }))
@@ -37,7 +40,10 @@ export const TicketListRules = {
           : TicketSorters.byContractIdAndValidityStartTimeDesc,
       ),
 
-  listValidatedTickets: (tickets: readonly Ticket[], order: Order = 'desc'): ValidatedTicket[] =>
+  listValidatedTickets: (
+    tickets: readonly Ticket[],
+    order: SortOrder = 'desc',
+  ): ValidatedTicket[] =>
     tickets
       .filter(({ subscription }) => !subscription)
       .flatMap((ticket) =>

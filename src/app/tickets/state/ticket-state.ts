@@ -5,7 +5,8 @@ import { endOf } from './ticket-rules';
 export type TicketState = 'valid' | 'future' | 'expired' | 'cancelled';
 
 /** Then its code isn't shown. Whatever isn't known to be good counts as over. */
-export const isOver = (state: TicketState): boolean => state !== 'valid' && state !== 'future';
+export const isTicketOver = (state: TicketState): boolean =>
+  state !== 'valid' && state !== 'future';
 
 type Time = Ticket['expirationDate'];
 const timeOf = (time: Time) => (time ? new Date(time).getTime() : null);

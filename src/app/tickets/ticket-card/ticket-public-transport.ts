@@ -18,7 +18,7 @@ import { Clock } from '../../core/time/clock';
 import { Icon } from '../../ui-kit/icon/icon';
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
-import { isOver, periodOf, ticketState } from '../state/ticket-state';
+import { isTicketOver, periodOf, ticketState } from '../state/ticket-state';
 import { TicketValidationService } from '../state/ticket-validation.service';
 import { NonValidatedTicketTemplateComponent } from './non-validated-ticket-template';
 import { TicketProgressIndicatorComponent } from './ticket-progress-indicator';
@@ -58,7 +58,7 @@ export class TicketPublicTransportComponent {
   protected readonly state = computed(() =>
     ticketState(this.ticket(), this.validation(), this.now().getTime()),
   );
-  protected readonly isOver = isOver;
+  protected readonly isOver = isTicketOver;
   protected readonly isValidated = computed(
     () => !!this.ticket().subscription || !!this.validation(),
   );

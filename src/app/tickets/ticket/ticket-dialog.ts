@@ -16,7 +16,7 @@ import { Clock } from '../../core/time/clock';
 import { Icon } from '../../ui-kit/icon/icon';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { CircleTimerComponent } from '../circle-timer/circle-timer';
-import { isOver, ticketState } from '../state/ticket-state';
+import { isTicketOver, ticketState } from '../state/ticket-state';
 import { SubscriptionCancellation } from './subscription-cancellation';
 
 const DAY = 24 * 3_600_000;
@@ -52,7 +52,7 @@ export class TicketDialogComponent {
   protected readonly state = computed(() =>
     ticketState(this.ticket, this.validation, this.now().getTime()),
   );
-  protected readonly ticketInvalid = computed(() => isOver(this.state()));
+  protected readonly ticketInvalid = computed(() => isTicketOver(this.state()));
   protected readonly holder = computed(() => {
     const { title, firstname, lastname } = this.ticket.user ?? {};
     return [title && this.getTranslatedUserTitle(title), firstname, lastname]
