@@ -46,6 +46,8 @@ interface Facts {
   readonly isBookedByPlatform?: boolean;
   /** What its vehicles tell of their charge means nothing to a customer. */
   readonly hidesCharge?: boolean;
+  /** Each of its vehicles comes with a picture of its own. */
+  readonly hasPictures?: boolean;
   /** There is no picture that shows how its vehicles are unlocked. */
   readonly lacksPicture?: boolean;
 }
@@ -106,6 +108,7 @@ export const PROVIDERS: readonly Provider[] = [
     help: AppConfig.FAQS_MILES,
     terms: AppConfig.TERMS_OF_USE_URL_MILES,
     needsLicence: true,
+    hasPictures: true,
     lacksPicture: true,
   },
   { key: 'TAXI', name: 'Taxi Kostel', offers: 'TAXI', logo: null },

@@ -107,7 +107,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   private readonly provider = computed(() => this.vehicle().providerName.toUpperCase());
   protected readonly isPlatforms = computed(() => isBookedByPlatform(this.provider()));
   protected readonly picture = computed(() =>
-    isFrom(this.provider(), 'miles') ? this.vehicle().vehicleImageURL : null,
+    providerOf(this.provider())?.hasPictures ? this.vehicle().vehicleImageURL : null,
   );
   protected readonly model = computed(() => {
     const { type, providerName, sourceSystemType } = this.vehicle();
