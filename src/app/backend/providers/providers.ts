@@ -49,7 +49,7 @@ interface Facts {
   /** Each of its vehicles comes with a picture of its own. */
   readonly hasPictures?: boolean;
   /** There is no picture that shows how its vehicles are unlocked. */
-  readonly lacksPicture?: boolean;
+  readonly lacksUnlockPicture?: boolean;
 }
 
 /** How its vehicles and stations look on the map. */
@@ -109,7 +109,7 @@ export const PROVIDERS: readonly Provider[] = [
     terms: AppConfig.TERMS_OF_USE_URL_MILES,
     needsLicence: true,
     hasPictures: true,
-    lacksPicture: true,
+    lacksUnlockPicture: true,
   },
   { key: 'TAXI', name: 'Taxi Kostel', offers: 'TAXI', logo: null },
   {
@@ -120,7 +120,7 @@ export const PROVIDERS: readonly Provider[] = [
     help: AppConfig.FAQS_MOPPA,
     terms: AppConfig.TERMS_OF_USE_URL_MOPPA,
     needsLicence: true,
-    lacksPicture: true,
+    lacksUnlockPicture: true,
   },
   {
     key: 'LIME',

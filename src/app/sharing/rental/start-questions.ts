@@ -118,7 +118,7 @@ export class StartQuestions {
         'Freischalten',
       ),
       imageURL: rentalPicture(type, 'unlock'),
-      showImage: !providerOf(provider)?.lacksPicture,
+      showImage: !providerOf(provider)?.lacksUnlockPicture,
       termsOfUseURL: this.text.transform(`MSP_VEHICLE_DIALOG_TERMS_OF_USE_URL_${provider}`),
       damages: knownDamages(vehicle),
       accountInfo: this.consent.accountInfo(),
