@@ -2,15 +2,15 @@ import { afterEveryRender, DOCUMENT, inject, Injectable } from '@angular/core';
 
 /** What the Tab key reaches. */
 const CONTROLS = 'a[href], button, input, select, textarea, summary, [tabindex="0"]';
-/** On a phone they bring up its keyboard: nobody is led back to one. */
+/** Text fields: the way back leaves them out, as a phone's keyboard would come up. */
 const FIELDS = 'input:not([type="checkbox"], [type="radio"]), textarea';
 /** What may take the focus so that it is read out: the title of a page, a dialog or a sheet. */
 const TITLES = ':is(h1, h2, h3)[tabindex="-1"]';
 const PAGE_TITLE = 'main h1[tabindex="-1"]';
 
-/** Milliseconds: a title that is drawn together with what it belongs to is there by then. */
+/** In milliseconds: what has opened has drawn its title by then. */
 const PATIENCE = 150;
-/** Until then what appears is what the person has asked for. */
+/** In milliseconds: what appears within this time is taken for what the person asked for. */
 const LONGEST_WAIT = 3_000;
 const MEMORY = 10;
 
@@ -18,19 +18,19 @@ const MEMORY = 10;
 interface Held {
   readonly control: HTMLElement;
   readonly name: string;
-  /** All that it stood in, the nearest first. */
+  /** The elements around the control, the nearest first. */
   readonly places: readonly HTMLElement[];
-  /** Where those of the same name stood that came before it. */
+  /** The places of the controls before this one that have the same name. */
   readonly twins: readonly (readonly HTMLElement[])[];
-  /** Of the nearest place that has one. */
+  /** The title of the nearest place that has one. */
   readonly title?: HTMLElement;
 }
 
 interface StandIn {
   readonly element: HTMLElement;
-  /** In milliseconds, as of the clock. */
+  /** In epoch milliseconds. */
   readonly until: number;
-  /** What would be better, the best first. */
+  /** The controls that would be better than this element, the best first. */
   readonly way: readonly Held[];
 }
 
@@ -44,7 +44,7 @@ interface StandIn {
 export class FocusKeeper {
   private readonly document = inject(DOCUMENT);
 
-  /** The latest first. */
+  /** The controls that had the focus, the latest first. */
   private way: readonly Held[] = [];
   /** All titles when the latest control had the focus, and what they said. */
   private titles: ReadonlyMap<Element, string> = new Map();
@@ -81,7 +81,7 @@ export class FocusKeeper {
       .map(placesOf);
     const held = { control, name, places, twins, title };
     const [latest] = this.way;
-    // Given back by a dialog, say: what was chosen there may be still to come.
+    // A dialog that closes gives the focus back, though what was chosen in it may yet open something.
     const isGivenBack = latest && latest.control !== control && isGone(latest.control);
     if (isGivenBack && !control.matches(FIELDS)) {
       this.standIn = { element: control, way: [], until: Date.now() + LONGEST_WAIT };
@@ -92,7 +92,7 @@ export class FocusKeeper {
     this.isLeft = false;
   }
 
-  /** `former`: what had it, be it only a title. Behind the last control the Tab key leaves the page. */
+  /** `former` had the focus, be it only a title. Who leaves the page by the Tab key has tapped nowhere. */
   private followLoss(former: Element): void {
     const [latest] = this.way;
     if (!latest || !this.isNowhere()) return;
@@ -122,7 +122,7 @@ export class FocusKeeper {
     if (element) this.giveForNow({ element, way, until: Date.now() + LONGEST_WAIT });
   }
 
-  /** Lists come back row by row: the one that he came from may be there only after others. */
+  /** Lists are drawn row by row: the row that somebody came from may appear after the others. */
   private goFurtherBack(standIn: StandIn): void {
     const element = this.firstLeftOf(standIn.way);
     if (element && element !== standIn.element) this.giveForNow({ ...standIn, element });
@@ -194,7 +194,7 @@ function placesOf(element: Element): HTMLElement[] {
   return parent && parent !== document.body ? [parent, ...placesOf(parent)] : [];
 }
 
-/** Looks at no styles: it is asked after each drawing. */
+/** Looks at no styles, which would be slow after each drawing. */
 const isGone = (element: Element): boolean =>
   !element.isConnected || !!element.closest('[hidden], [inert], [aria-hidden="true"]');
 

@@ -39,7 +39,7 @@ export class AccountScope {
   private account: Account | null = null;
   private customer: Account | null = null;
   private readonly customerId$ = new BehaviorSubject<number | null>(null);
-  /** Who has left last, until he comes back. */
+  /** The last customer who has left, until he signs in again. */
   private leaver: number | null = null;
   private isKnown = true;
   private readonly changed$ = new Subject<void>();
@@ -58,7 +58,7 @@ export class AccountScope {
     take(1),
   );
 
-  /** The same, but that an ended session changes nothing until he leaves its login or somebody else signs in. */
+  /** Like `userId$`, but an ended session counts only when its login is left or somebody else signs in. */
   readonly customer$: Observable<number | null> = this.customerId$.pipe(distinctUntilChanged());
 
   /** Somebody else has taken the customer's place, or he has left it. */
@@ -67,7 +67,7 @@ export class AccountScope {
     filter(([former]) => former !== null),
   );
 
-  /** Somebody else has taken the customer's place: what a page shows has to be his now. */
+  /** Somebody else has taken the customer's place: pages have to show the new customer's data. */
   readonly other$: Observable<unknown> = this.customer$.pipe(
     filter((userId) => userId !== null),
     distinctUntilChanged(),
@@ -82,12 +82,12 @@ export class AccountScope {
     return this.account?.userId ?? null;
   }
 
-  /** Whose orders are under way: also he whose session has ended, until he or somebody else signs in. */
+  /** Whose orders are under way. Stays after the end of his session, until he leaves or is replaced. */
   currentCustomer(): Account | null {
     return this.customer;
   }
 
-  /** The device has yet to tell who is signed in: until then he is nobody, but not a visitor. */
+  /** The device has yet to tell who is signed in: until then no customer's data are asked for. */
   expect(): void {
     this.isKnown = false;
   }
@@ -105,13 +105,13 @@ export class AccountScope {
     this.told$.next();
   }
 
-  /** He has signed out, or doesn't want to sign in again: nothing goes on for him. */
+  /** The customer has signed out, or doesn't want to sign in again: nothing goes on for him. */
   leave(): void {
     this.leaver = this.customer?.userId ?? this.leaver;
     this.follow(null);
   }
 
-  /** Somebody else has signed in for him. Who has left by himself has given up what he was doing. */
+  /** Whether somebody else is signed in now. Not when the customer has left: he has given up his order. */
   isReplaced(customer: Account | null): boolean {
     const now = this.userId();
     if (!customer || now === null || customer.userId === this.leaver) return false;
@@ -121,8 +121,8 @@ export class AccountScope {
   /**
    * Lets an answer through only while the customer who asked is the current one. Who signs in again after
    * his session has ended was the same all along: what was asked in between is his. The request itself
-   * goes on: what he has saved stays saved after a switch, and one that waits for an expired
-   * session's new login still has its answer. Nobody asks before it is known who he is.
+   * goes on: what he has saved stays saved after a switch, and a request that waits for an expired
+   * session's new login still has its answer. Nothing is sent before it is known who is signed in.
    *
    * Only for what belongs to a customer: anything else is as good for the next one.
    */

@@ -94,11 +94,11 @@ describe('CustomerTraces', () => {
 
   it('go from the memory of a second window, too', () => {
     signedIn(7);
-    storage.removeItem('CV_TRACES_OF'); // he has signed out in the first one
+    storage.removeItem('CV_TRACES_OF'); // signed out in the first window
     signedIn();
     expect(forgotten).toBe(1);
     signedIn(7, 8);
-    storage.setItem('CV_TRACES_OF', '8'); // out of one of two
+    storage.setItem('CV_TRACES_OF', '8'); // signed out there of one of two accounts
     signedIn(8);
     expect(forgotten).toBe(2);
   });

@@ -105,7 +105,7 @@ export class FrontendConfigService {
           this.fetchedAt = Date.now();
           this.config$.next(config);
         },
-        error: () => undefined, // the record before it goes on serving
+        error: () => undefined, // the former settings stay in use
       });
   }
 }

@@ -6,7 +6,7 @@ import { AppConfig, BuildFlags } from './app-config';
  * The home screen's modes are in `ZenModeUtils`.
  */
 export const Offers = {
-  /** Tickets are sold. Without it customers still have some, of their journeys or of former times. */
+  /** Tickets are sold. Without a shop customers still have those of their journeys or of former times. */
   ticketShop: () => AppConfig.SHOW_TICKETSHOP_SCREEN,
   /** Rides by checking in and out: they need the phone's shell. */
   eTarif: () => AppConfig.CIBO_ENABLED && BuildFlags.cordova,
@@ -22,15 +22,15 @@ export const Offers = {
 
   /** Customers pay through the app. Otherwise none is asked for a way to pay. */
   paymentMethods: () => AppConfig.HAS_PAYMENT_METHOD,
-  /** Nothing is missing for it. */
+  /** The customer has a way to pay, or needs none. */
   canPay: (session?: { readonly paymentMethod?: string | null } | null) =>
     !!session?.paymentMethod || !Offers.paymentMethods(),
 
   /** The platform itself knows the customers' passwords; otherwise an identity provider does. */
   passwords: () => !AppConfig.LOGIN_WITH_OIDC,
   passwordChange: () => AppConfig.SHOW_PASSWORD_CHANGE_BUTTON && Offers.passwords(),
-  /** One for work beside the private one. A provider signs in one customer only. */
+  /** An account for work beside the private one. An identity provider signs in one customer only. */
   secondAccount: () => AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT && Offers.passwords(),
-  /** Customers change their data in the app; otherwise at the provider, who has seen that all are there. */
+  /** Customers change their data in the app; otherwise at the identity provider, which asks for all. */
   ownData: () => AppConfig.TENANT !== 'tumo',
 };

@@ -8,7 +8,7 @@ export abstract class CarKeyBoxServiceToken {
   abstract cloudboxxClose(token: string, sessionKey: string, deviceName: string): Observable<void>;
 }
 
-/** What both fail with. */
+/** What opening and closing fail with. */
 export const CloudboxxError = {
   PERMISSION_DENIED: 0,
   KEYFOB_IS_OUT: 1,

@@ -1,6 +1,6 @@
 import type { Ask, Fail, Ok } from './shell';
 
-/** A stop as the check-in SDK reports it. It goes back there whole, with whatever else it holds. */
+/** A stop as the check-in SDK reports it, and wants it back: whole, with whatever else it holds. */
 export interface CiboStop {
   readonly globalId: string;
   readonly name: string;

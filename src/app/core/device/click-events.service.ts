@@ -12,7 +12,7 @@ export class ClickEventsService {
 
   start(): void {
     this.firebase.applyAnalyticsConsent();
-    // On the way down: some taps are kept from what lies around them.
+    // Heard on the way down: some elements keep their taps from what lies around them.
     document.addEventListener('click', ({ target }) => this.report(target), { capture: true });
   }
 

@@ -27,7 +27,7 @@ export abstract class FirebaseServiceToken {
   abstract logMessage(message: string): void;
   abstract setAnalyticsCollectionEnabled(enabled: boolean): void;
   abstract isAnalyticsCollectionEnabled(): boolean;
-  /** Tells the plugin at each start what holds: by itself it might collect unasked. */
+  /** Tells the plugin at each start whether the person agrees: by itself it might collect unasked. */
   abstract applyAnalyticsConsent(): void;
   abstract setBadgeNumber(number: number): void;
   abstract clearBadgeNumber(): void;

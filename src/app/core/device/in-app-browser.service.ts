@@ -8,8 +8,8 @@ import { BrowserWindow, SHELL } from './shell';
 type PageLoad = { readonly url: string };
 
 /**
- * What a caller may decide itself, in place of the rule below. An address that a handler returns
- * closes the browser with it.
+ * A caller's own rules in place of `ownAddress`: when a handler returns an address, the browser closes
+ * and tells it.
  */
 export interface InAppBrowserEventHandlers {
   readonly beforeLoadEventHandler?: (event: PageLoad) => string | null | undefined;

@@ -10,7 +10,7 @@ import { Clock } from '../time/clock';
  */
 export function keepScreenOn(): void {
   let lock: Promise<WakeLockSentinel | void> | undefined;
-  // The browser takes it back whenever the page is out of sight.
+  // The browser releases the lock whenever the page is out of sight.
   inject(Clock)
     .awake$.pipe(
       startWith(null),

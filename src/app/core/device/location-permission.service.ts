@@ -53,7 +53,7 @@ export class BrowserLocationPermission implements LocationPermissionService {
   }
 
   openLocationSettings(): void {
-    // can't be done here
+    // no page can open a browser's settings
   }
 
   private follow(permission: PermissionStatus): void {

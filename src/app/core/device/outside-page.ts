@@ -11,7 +11,7 @@ export function outsidePage(address: string): string {
   return protocol === 'https:' || protocol === new URL(own).protocol ? address : 'about:blank';
 }
 
-/** Beside the app. To be called in the customer's tap: later browsers take it for advertising. */
+/** Opens a page beside the app. Call it within a tap: later, browsers take the window for advertising. */
 export function openOutsidePage(address: string): void {
   if (CORDOVA) window.open(outsidePage(address), '_system');
   else window.open(outsidePage(address), '_blank', 'noopener');

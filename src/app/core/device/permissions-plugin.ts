@@ -10,7 +10,7 @@ export type PermissionStatuses = Readonly<
 export interface OSVersionDetails {
   /** "14" */
   readonly version: string;
-  /** Android's number of what apps can do there. */
+  /** Android's own number for a version: 34 for "14". */
   readonly apiLevel: number;
   readonly apiName: string;
 }

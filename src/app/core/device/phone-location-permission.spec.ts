@@ -33,7 +33,7 @@ describe('PhoneLocationPermission', () => {
     return { service, state: () => seen.at(-1) };
   }
 
-  // Location on, permission granted, refused for good
+  // The digits: location on, permission granted, refused for good
   it.each<[string, boolean, LocationAuthorization, string, boolean]>([
     ['iOS', true, 'authorized', '110', true],
     ['iOS', true, 'authorized_when_in_use', '110', true],

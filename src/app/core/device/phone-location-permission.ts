@@ -105,7 +105,7 @@ export class PhoneLocationPermission implements LocationPermissionService {
     for (const name of answered) {
       this.debugLogger.log('Check permission: ', name, grants(results[name]));
     }
-    // One that grants is enough: who refuses the background may be located while the app is open.
+    // One granted permission is enough: who refuses the background may be located while the app is open.
     const decisive =
       answered.find((name) => grants(results[name])) ??
       answered.find((name) => name !== BACKGROUND);

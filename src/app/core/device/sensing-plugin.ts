@@ -25,7 +25,7 @@ export interface SensingPlugin {
     ): void;
     readonly updateNotificationContent: Ask<unknown>;
     setLocalTag(tag: string, ok: Ok<unknown>, fail: Fail): void;
-    /** Of what was recorded under the local tag. */
+    /** Deletes what was recorded under the local tag. */
     readonly requestRemoteDataDeletion: Ask<unknown>;
     readonly clearLocalCache: Ask<unknown>;
   };

@@ -50,7 +50,7 @@ export interface Shell {
   readonly permissions: PermissionsPlugin;
   readonly splashScreen: { hide(): void };
 
-  // Without these the app works, but for what stands beside them.
+  // The app works without these parts, except for what each comment names.
   /** Notices of check-in rides. */
   readonly notifications?: LocalNotificationsPlugin;
   /** Check-in rides: `CIBO_ENABLED`. */
@@ -62,7 +62,7 @@ export interface Shell {
   readonly qrScanner?: QrScannerPlugin;
   /** Opens cars that are out of the network's reach. */
   readonly bluetooth?: BluetoothCentral;
-  /** Keeps their keys. */
+  /** Keeps the keys of those cars. */
   readonly vault?: Vault;
   /** Records how somebody moves: `CA_ACTIVATED`. */
   readonly sensing?: SensingPlugin;
@@ -190,7 +190,7 @@ export interface Vault {
 
 /** Where the vault holds the keys of booked cars. */
 export const CAR_KEYS = 'CV_CAR_KEYS';
-/** And where what its owner needs to open his own car without network. */
+/** Where the vault holds what an owner needs to open his own car without network. */
 export const OWN_CAR_KEY = 'TANDRO_CURRENT_BOOKING_BACKUP';
 
 /** Finds devices near by and talks to them. Bytes travel as base64. */
@@ -236,7 +236,7 @@ export interface BluetoothValue {
 declare global {
   /** What the shell tells the document. */
   interface DocumentEventMap {
-    /** Its parts can be used. Whoever listens later hears it as well. */
+    /** The shell's parts can be used. Whoever listens later hears the event as well. */
     deviceready: Event;
     /** The phone's own button; without `preventDefault` the app is left. */
     backbutton: Event;
@@ -253,7 +253,7 @@ declare global {
   }
 }
 
-/** Its fields stay empty where the phone doesn't tell them. */
+/** Fields stay empty where the phone doesn't tell them. */
 export interface Device {
   readonly platform: string | null;
   readonly model: string | null;

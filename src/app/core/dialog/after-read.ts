@@ -2,7 +2,7 @@ import { Observable, switchMap } from 'rxjs';
 
 import type { DialogReference } from './dialogs';
 
-/** Emits when somebody has closed what he has seen: a dialog that could not be loaded closes, too. */
+/** Emits when a dialog closes that was really shown: one that could not be loaded closes, too. */
 export function afterRead$<Result>(
   dialog: DialogReference<Result>,
 ): Observable<Result | undefined> {

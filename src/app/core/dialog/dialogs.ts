@@ -55,13 +55,13 @@ export interface ConfirmDialogData {
   /** True unless said otherwise. */
   readonly showAbortButton?: boolean | null;
 
-  /** What the operator counts of it, by entries of `MatomoEvents`. */
+  /** What the operator counts of the dialog, by entries of `MatomoEvents`. */
   readonly matomoEvents?: {
     readonly confirmed?: readonly (string | number)[];
     readonly aborted?: readonly (string | number)[];
   };
 
-  /** Which of two accounts it is about; null where there is nothing to say. */
+  /** Which of two accounts the dialog is about; null where there is nothing to say. */
   readonly accountInfo?: Observable<{
     readonly customerType: string;
     readonly username: string;
@@ -83,7 +83,7 @@ export interface ConfirmOpenUrlDialogData {
   readonly title?: string;
   readonly text?: string;
   readonly textIsHTML?: boolean;
-  /** With a word of its own it can only be confirmed. */
+  /** With a text of its own the dialog can only be confirmed. */
   readonly confirmText?: string;
   /** Without one the dialog is a mere notice. */
   readonly url?: string;
@@ -106,7 +106,7 @@ export type LoginDialogResult = boolean | { readonly info: 'FORGOT_PASSWORD' };
 
 /**
  * The dialogs that services below the screens may ask for. Each open returns null while a dialog
- * of the same kind is still there. `DialogService` answers for it.
+ * of the same kind is still there. `DialogService` implements them.
  */
 export abstract class Dialogs {
   abstract openAlertDialog(
@@ -122,6 +122,6 @@ export abstract class Dialogs {
     config?: DialogConfig<LoginDialogData>,
   ): DialogReference<LoginDialogResult> | null;
   abstract isAnyOpen(): boolean;
-  /** The page below goes, or its customer, and what was asked about it. */
+  /** The page below or its customer goes: what is asked about them no longer makes sense. */
   abstract closeAll(): void;
 }

@@ -19,7 +19,7 @@ it('what the app asks by itself waits for all that covers the page, and for each
   questions.ask(() => dialogs.openLoginDialog());
   account.switchTo(null);
   await later();
-  expect(dialogs.opened).toEqual([]); // he has left
+  expect(dialogs.opened).toEqual([]); // the customer has left
 
   dialogs.openLoginDialog(); // the passenger's own
   questions.ask(() => dialogs.openConfirmDialog({}));

@@ -4,7 +4,7 @@ import { AccountScope } from '../account/account-scope';
 import { OpenOverlays } from '../overlays/open-overlays';
 import { Dialogs } from './dialogs';
 
-/** After a dialog its outcome may follow, or the next one. */
+/** A pause in which the outcome of a dialog, or the next one, may follow. */
 const rest = () => new Promise((resolve) => setTimeout(resolve, 300));
 
 /**
@@ -19,8 +19,8 @@ export class Questions {
   private last: Promise<unknown> = Promise.resolve();
 
   /**
-   * `question` looks at its turn whether it still makes sense; it has none for a customer who has left.
-   * The next one waits for its dialog.
+   * When its turn comes, `question` checks whether it still makes sense; it is dropped when its customer
+   * has left. The next question waits until its dialog has closed.
    */
   ask(question: () => unknown): void {
     const asked = this.scope.userId();

@@ -7,7 +7,7 @@ export interface BackendErrorBody {
   readonly errorMessage?: string | null;
 }
 
-/** The refusal in a failed request, whatever else came in its place. */
+/** The refusal in a failed request; empty where something else came in its place. */
 export function backendErrorBody(failure: unknown): BackendErrorBody {
   const body = (failure as { error?: unknown } | null | undefined)?.error;
   return typeof body === 'object' && body !== null ? body : {};

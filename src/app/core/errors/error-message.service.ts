@@ -13,10 +13,10 @@ const NO_WAY_TO_PAY: ReadonlySet<string> = new Set([
   'PAYMENT_METHOD_NOT_SET',
 ]);
 
-/** The customer can add one in his account, if the installation has customers pay through the app. */
+/** Whether the customer lacks a way to pay. He can add one in his account if the app takes payments. */
 export const lacksPayment = (key: string) => NO_WAY_TO_PAY.has(key);
 
-/** The German words for a refusal: why, and what helps. A way to pay can't always be added. */
+/** The German words for a refusal: why, and what helps, unless no way to pay can be added. */
 export function germanReason(key: string): string | undefined {
   const text = BackendErrorTexts[key];
   return lacksPayment(key) && !Offers.paymentMethods() ? text.replace(/\. .*/, '.') : text;
@@ -36,7 +36,7 @@ export class ErrorMessageService {
       type: 'error',
       title: this.checkTexts(title, failure, fallback.title),
       text: this.getErrorMessageText(failure, fallback.text ?? ''),
-      textIsHTML: false, // it names what the platform's data say
+      textIsHTML: false, // the platform's data in it stay text
     };
   }
 

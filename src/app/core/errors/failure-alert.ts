@@ -27,14 +27,14 @@ export class FailureAlert {
   private readonly text = inject(TextPipe);
 
   tell(error: unknown, title: string, text: string, textIsHTML = false): void {
-    if (error instanceof LoginLeft) return; // he knows
+    if (error instanceof LoginLeft) return; // the customer knows that nothing was done
     const data: AlertDialogData = this.errors.getErrorMessage(error, { title, text, textIsHTML });
     const key = backendErrorBody(error).errorMessageKey;
     if (key && isInHisAccount(key)) this.tellLack(data);
     else this.dialogs.openAlertDialog({ direct: true, data });
   }
 
-  /** Something that he can put right in his account: it leads there. */
+  /** Says what the customer lacks, and leads to his account, where he can put it right. */
   tellLack({ title, text }: Pick<AlertDialogData, 'title' | 'text'>): void {
     const confirmText = this.text.transform('FAILURE_TO_ACCOUNT', 'Zum Account');
     const abortText = this.text.transform('FAILURE_LATER', 'Später');
@@ -44,7 +44,7 @@ export class FailureAlert {
       .subscribe((goes) => goes && void this.router.navigateByUrl('/account'));
   }
 
-  /** It may have been done: nobody may be sent to do it again before he has looked. */
+  /** The platform may have done what was asked: nobody may be sent to repeat it before he has looked. */
   tellNoAnswer(
     error: unknown,
     text = this.text.transform(
@@ -60,8 +60,8 @@ export class FailureAlert {
   }
 
   /**
-   * Such a text begins with the lost connection and goes on with where to look. Where the platform
-   * has failed, only the cause is another one.
+   * `text` begins with the lost connection and goes on with where to look. Where the platform itself
+   * has failed, the first sentence names that cause instead.
    */
   noAnswerText(error: unknown, text: string): string {
     if (!isPlatformFault(error)) return text;

@@ -4,7 +4,7 @@ import { Language } from '../text/language';
 import { TextService } from '../text/text.service';
 import dayjs, { Dayjs } from './dayjs';
 
-/** For today, and for any other day: no operator's table has to hold them. */
+/** For today, and for any other day. They stand here so that no operator's table has to hold them. */
 const SENTENCES: Readonly<Record<Language, readonly [string, string]>> = {
   de: ['[Heute um] HH:mm [Uhr]', '[Am] DD.MM.YYYY [um] HH:mm [Uhr]'],
   en: ['[Today at] HH:mm', '[On] DD.MM.YYYY [at] HH:mm'],

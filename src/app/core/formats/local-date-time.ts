@@ -5,17 +5,17 @@ export function localDateTime(time: number): string {
 }
 
 const HOUR = 3_600_000;
-/** Some of the platform's times tell theirs. */
+/** Some of the platform's times name their zone. */
 export const HAS_ZONE = /T.*(Z|[+-]\d\d:?\d\d)$/i;
 
-/** Whose clock a text without a zone means: what it reads as, and what it shows at a moment. */
+/** The clock that texts without a zone go by: from text to moment, and back. */
 export interface LocalClock {
   readonly read: (text: string) => number;
   readonly write: (time: number) => string;
 }
 const DEVICE: LocalClock = { read: Date.parse, write: localDateTime };
 
-/** None without a time, and two for a text of the hour that comes twice in autumn. */
+/** The moments that a text can mean: none without a time, two in the hour that comes twice in autumn. */
 function momentsOf(text: string | null | undefined, { read, write }: LocalClock) {
   const time = text ? read(text) : NaN;
   if (isNaN(time)) return [];

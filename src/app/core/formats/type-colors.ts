@@ -32,6 +32,6 @@ export const MapStylesheet = `:root{${Object.entries(TYPE_COLORS)
   .map(([type, color]) => `--color_${type}:${color}`)
   .join(';')}}`;
 
-/** The palette's colour of a means of transport, for a style; one of "other" where it has none. */
+/** The palette's colour of a means of transport, for a style; that of unknown ones where it has none. */
 export const paletteColor = (type: string): string =>
   `var(--color_${Object.hasOwn(TYPE_COLORS, type) ? type : 'UNKNOWN'})`;

@@ -8,7 +8,7 @@ export interface HttpCall {
   readonly headers?: Readonly<Record<string, string>>;
   /** What the answer's body is read as; JSON unless said otherwise. */
   readonly responseType?: 'json' | 'text' | 'blob';
-  /** It holds what only this host may see: no redirect takes it to another one. */
+  /** The request holds what only this host may see: no redirect takes it to another one. */
   readonly staysAtHost?: boolean;
 }
 

@@ -34,7 +34,7 @@ export function isRefusal(error: unknown): boolean {
 
 const PATIENCE = 30_000;
 
-/** At some time there is no answer. Every request to the platform ends so: who sends one needn't care. */
+/** Fails after `patience` without an answer. Each request to the platform has it: clients need no limit. */
 export function answerInTime<T>(patience = PATIENCE): MonoTypeOperatorFunction<T> {
   return timeout<T>({ first: patience });
 }

@@ -35,7 +35,7 @@ async function answerTo(call: HttpCall, signal: AbortSignal): Promise<unknown> {
       method,
       signal,
       ...(staysAtHost && sameHostOnly(url)),
-      // Browsers know what they keep by its address alone, and not whose it is.
+      // A browser's cache knows answers by their address alone, and not whose they are.
       ...(staysAtHost && !FOR_ALL.test(url) && { cache: 'no-store' }),
       headers: {
         Accept: 'application/json, text/plain, */*',

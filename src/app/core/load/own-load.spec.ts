@@ -83,7 +83,7 @@ describe('OwnLoad', () => {
     expect(load.state().state).toBe('loading');
     signIn(null);
     asked[1].error('too late');
-    expect(failures).toEqual(['no network']); // he is busy with his login
+    expect(failures).toEqual(['no network']); // the customer is busy with his login
     signIn(7);
     asked[2].next('his');
     expect(load.value()).toBe('his');

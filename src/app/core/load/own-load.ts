@@ -18,7 +18,7 @@ export class OwnLoad<T> {
   private readonly again$ = new Subject<void>();
   private keeps = false;
 
-  /** Whose it is. */
+  /** The customer whose data these are. */
   readonly owner = signal<number | null>(null);
   readonly state = this.current.asReadonly();
   readonly value = computed(() => shownValue(this.current()));
@@ -47,11 +47,11 @@ export class OwnLoad<T> {
         const last = this.keeps ? this.value() : undefined;
         this.current.set(load.state === 'answer' ? load : { ...load, last });
         if (load.state === 'answer') cache?.set(load.value);
-        // While he is asked to sign in again there is nothing else to say.
+        // While the customer is asked to sign in again there is nothing else to say.
         const isThere = this.scope.userId() === this.owner();
         if (load.state === 'failed' && isThere) fail?.(load.error);
       });
-    // He has signed out: the page may take a moment to go.
+    // A customer who signs out may see the page for another moment, but no longer his data.
     inject(CustomerTraces)
       .forgotten$.pipe(takeUntilDestroyed())
       .subscribe(() => this.current.set({ state: 'loading' }));

@@ -33,7 +33,7 @@ interface Options<Item> {
   /** How many a page has: a shorter one is the last. */
   readonly size: number;
   readonly ask: (offset: number) => Observable<readonly Item[]>;
-  /** What is listed, but has no place here. */
+  /** Whether an item has no place here, though the platform lists it. */
   readonly hides?: (item: Item) => boolean;
   /** `next`: the first one that came with a further page, if the customer has asked for that. */
   readonly taken?: (userId: number | null, next?: Item) => void;
@@ -42,10 +42,10 @@ interface Options<Item> {
 }
 
 /**
- * A list of the customer's, page by page, and anew for whoever takes his place: a reload drops the page that is under way, an answer that
- * another account has asked for is dropped, too, and whatever has moved on to the next page comes once.
- * After an outage it comes by itself.
- * Created where `inject` works, gone with its view.
+ * A list of the customer's, page by page, and anew for whoever takes his place. A reload drops the page
+ * that is under way, a switch of account the former one's answer, and an item that has moved on to the
+ * next page comes once. After an outage it comes by itself. Created where `inject` works, gone with its
+ * view.
  */
 export class PagedList<Item extends { readonly id: unknown }> {
   private readonly account = inject(AccountScope);
@@ -57,7 +57,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
   private asked: Part = { offset: 0, end: 0 };
 
   readonly list = this.loaded.asReadonly();
-  /** From the start: what nobody has asked for yet is not empty. */
+  /** True from the start: a list that nobody has asked for yet is not empty. */
   readonly processing = signal(true);
   readonly failed = signal(false);
   readonly hasMore = signal(true);
@@ -74,8 +74,8 @@ export class PagedList<Item extends { readonly id: unknown }> {
   }
 
   /**
-   * From the first page on. What is seen meanwhile is right as long as only time has passed: then the
-   * list stays as long as it is, and nobody loses his place in it.
+   * Loads from the first page on. `keeps` is for when only time has passed: the rows stay meanwhile, and
+   * as many come again, so that nobody loses his place.
    */
   refresh({ keeps = false } = {}): void {
     if (!keeps) {
@@ -89,12 +89,12 @@ export class PagedList<Item extends { readonly id: unknown }> {
     if (!this.processing()) this.part$.next({ offset: this.offset, end: 0 });
   }
 
-  /** After a failure: what was to come, or all anew. */
+  /** After a failure: asks again for what could not be had. */
   retry(): void {
     this.part$.next(this.asked);
   }
 
-  /** What is known from elsewhere. */
+  /** Shows items that are known from elsewhere. */
   show(items: readonly Item[]): void {
     this.loaded.set(items);
   }
@@ -155,7 +155,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
     this.options.taken?.(userId, isAskedFor ? added.at(0) : undefined);
   }
 
-  /** Also several pages at once: only the last one can be short. */
+  /** For one page, or several at once, of which only the last can be short. */
   private isFull({ length }: readonly Item[]): boolean {
     return length > 0 && length % this.options.size === 0;
   }

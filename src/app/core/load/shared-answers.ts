@@ -10,8 +10,8 @@ interface Kept<T> {
 
 /**
  * One request for all who ask the same thing within `maxAge` milliseconds, also while it still runs.
- * A failure reaches everybody who waits and is not kept. The next account starts with nothing, and
- * who still waits has the answer that is meant for this one: it may tell a customer more than others.
+ * A failure reaches everybody who waits and is not kept. The next account starts with nothing, and a
+ * request that is still under way is sent anew for it: a customer may be told more than others.
  *
  * For app-wide services, created where `inject` works. The key names all that the answer depends on.
  */
@@ -58,7 +58,7 @@ export class SharedAnswers<T> {
 
 function dropOld(all: Map<string, Kept<unknown>>, maxAge: number): void {
   for (const [key, { since }] of all) {
-    // Either way from now: a device's clock may be set back.
+    // `since` may lie in the future: a device's clock may be set back.
     if (Math.abs(Date.now() - since) < maxAge) return;
     all.delete(key);
   }

@@ -40,10 +40,10 @@ const PLAIN_PAGE = {
 
 /** Areas that are reached from the account page, and lead back there. */
 const BELOW_ACCOUNT = ['favorites', 'faqs', 'feedback', 'about', 'tarif', 'coupons', 'costcontrol'];
-/** Forms that lead back there, too, but not by a swipe. */
+/** Forms that lead back to the account page, too, but not by a swipe. */
 const WAYS_TO_ACCOUNT = ['login', 'registration'];
 
-/** In a browser the way over a payment page starts the app anew. */
+/** Stored, since in a browser the way over a payment page starts the app anew. */
 const JOURNEY_PAGE = 'journey-page';
 
 /** Null where the device keeps nothing. */
@@ -86,7 +86,7 @@ export class NavService {
     return navBar && pageTitle.type !== 'NONE' && !empty;
   });
   readonly bottomNavBarShown = computed(() => this.page().bottomNavBar);
-  /** From the search form to its results, from other journey pages to the form, else where one was. */
+  /** The journey tab's page: from the form its results, from other journey pages the form, else the last one. */
   readonly journeyRoute = computed(() => {
     if (AppConfig.TENANT === 'kostel') return '/journey';
     if (this.area() !== 'journey') return this.lastJourneyPage();

@@ -10,7 +10,7 @@ interface Step {
 /** What the browser keeps with each of its entries. */
 export interface HistoryState {
   readonly navigationId: number;
-  /** The same page once more lies above it. */
+  /** A second entry of the same page lies above this one. */
   readonly isBelow?: boolean;
 }
 
@@ -19,7 +19,7 @@ export interface HistoryState {
 export class PageHistory {
   private readonly location = inject(Location);
   private readonly router = inject(Router);
-  /** One that was overtaken before it arrived is missing. */
+  /** A page that was left before it had arrived is missing. */
   private readonly steps: (Step | undefined)[] = [];
   private step = 0;
   /** The app itself goes back, and nobody has pressed the browser's button. */
@@ -29,7 +29,7 @@ export class PageHistory {
   private isDoubled = false;
 
   constructor() {
-    // The first page may be left before it has arrived, and is known again by this.
+    // The first page may be left before it has arrived, and is recognised by this state.
     if (!history.state) history.replaceState({ navigationId: 1 }, '');
     this.router.events.subscribe((event) => {
       if (event instanceof NavigationStart) this.followBrowser(event);
@@ -72,8 +72,8 @@ export class PageHistory {
   }
 
   /**
-   * Nothing covers the first page, and the browser has come to the entry below: on, out of the app.
-   * Where nothing lies behind the app the page stays, and the entry is its own.
+   * The browser has come to the entry below the first page, which nothing covers: the step goes on, out of
+   * the app. Where nothing lies behind the app the page stays, on that entry.
    */
   leave(): void {
     this.isDoubled = false;
@@ -86,17 +86,17 @@ export class PageHistory {
   distanceTo(navigationId: number, url: string): number {
     const known = this.find(navigationId, url);
     const distance = known < 0 ? 0 : known - this.step;
-    return distance || -1; // from before a reload: there is only back
+    return distance || -1; // the page is from before a reload: only "back" leads to such
   }
 
   private find(navigationId: number | undefined, url: string): number {
     return this.steps.findIndex((step) => step?.id === navigationId && step?.url === url);
   }
 
-  /** The browser has already gone there, whatever becomes of it. */
+  /** The browser has already taken the step, whatever becomes of the navigation. */
   private followBrowser({ navigationTrigger, restoredState, url }: NavigationStart): void {
     this.isOwnStep = false;
-    // The first page has such a state from the beginning.
+    // The first page starts with a restored state, too, but nobody returns to it.
     this.isReturn = !!restoredState && navigationTrigger !== 'imperative';
     if (navigationTrigger === 'imperative') return;
     const known = this.find(restoredState?.navigationId, url);

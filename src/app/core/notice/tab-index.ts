@@ -52,7 +52,7 @@ export abstract class TabIndexBase {
     return this.selected();
   }
 
-  /** The person chose a tab. The one that is shown already was not chosen, but maybe by a link. */
+  /** The person chose a tab. One that is shown already may have come by a link, and isn't remembered. */
   onSelectedTabChanged(index: number): void {
     if (index === this.selected()) return;
     this.selected.set(index);

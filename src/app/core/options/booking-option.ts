@@ -35,7 +35,7 @@ export type BookingOptionId =
 export interface BookingOption {
   readonly id: BookingOptionId;
   readonly type: BookingOptionType;
-  /** Of those without a number 1 when it is chosen, otherwise 0. */
+  /** For an option without a number 1 when it is chosen, otherwise 0. */
   readonly count: number;
   readonly text: string;
   readonly subText?: string;

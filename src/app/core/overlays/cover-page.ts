@@ -7,7 +7,7 @@ function behind(element: Element): Element[] {
   return [...[...parent.children].filter((one) => one !== element), ...behind(parent)];
 }
 
-/** At the end of something the focus is again where it was before. Call it where `inject` works. */
+/** When `isOpen` ends, the focus goes back to where it was before. Call it where `inject` works. */
 export function returnFocus(isOpen: () => boolean): void {
   const injector = inject(EnvironmentInjector);
   effect((onCleanup) => {

@@ -4,7 +4,7 @@ import { PageHistory } from '../nav/page-history';
 
 interface Overlay {
   readonly back: () => void;
-  /** In which it stands. */
+  /** The dialog in which the overlay stands. */
   readonly dialog: Element | null;
   readonly covers: boolean;
 }
@@ -16,7 +16,7 @@ export class OpenOverlays {
   /** The last one lies on top. */
   private readonly overlays: Overlay[] = [];
 
-  /** Whether there was one to step back in: on the page, or in the dialog that lies over it. */
+  /** One step back in the top overlay. False if there is none on the page, or in the given dialog. */
   back(dialog: Element | null = null): boolean {
     const top = this.overlays.at(-1);
     if (top?.dialog !== dialog) return false;
@@ -47,7 +47,7 @@ export function closeWithBack(isOpen: () => boolean, back: () => void): void {
   follow(isOpen, back, true);
 }
 
-/** The same for what is chosen on a page that can still be seen. */
+/** Like `closeWithBack`, for what is chosen on a page that can still be seen. */
 export function unchooseWithBack(isChosen: () => boolean, back: () => void): void {
   follow(isChosen, back, false);
 }

@@ -5,7 +5,7 @@ import { LocationPermissionService } from '../device/location-permission.service
 import type { Position } from './map.service';
 import { PositionService } from './position.service';
 
-// One metre and fifty metres to the north, in degrees.
+// One metre to the north, in degrees.
 const METRE = 360 / 40_030_173;
 
 describe('PositionService', () => {

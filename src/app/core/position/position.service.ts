@@ -43,7 +43,7 @@ export class PositionService {
     return this.position$;
   }
 
-  /** Once it is known; null where the person would have to be asked for permission. */
+  /** The position once it is known; null where the person would have to be asked for permission. */
   async findAllowed(): Promise<Position | null> {
     // Fails in a browser that can't be asked.
     const permission = await navigator.permissions

@@ -27,7 +27,7 @@ export class BrowserPush implements PushDevice {
     );
   }
 
-  /** Browsers ask out of the blue, and take a "no" for good. */
+  /** Without permission a browser would ask out of the blue, and take a "no" for good. */
   mayRegister(): boolean {
     return Notification.permission === 'granted';
   }

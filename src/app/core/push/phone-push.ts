@@ -25,7 +25,7 @@ export class PhonePush implements PushDevice {
     );
   }
 
-  /** Not taken says nothing against the registration that was there before. */
+  /** An address that the platform hasn't taken says nothing against the former registration. */
   settle(isKnown: boolean): void {
     if (isKnown) this.subscribed$.next(true);
   }

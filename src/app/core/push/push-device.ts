@@ -27,7 +27,7 @@ export abstract class PushDevice {
   /** Asks the person where needed. Gives the address, and each one that takes its place later. */
   abstract register(): Observable<PushAddress>;
   abstract unregister(): void;
-  /** Whether the platform has taken the address. A browser without that drops it, a phone sends it again. */
+  /** Whether the platform has taken the address. If not, a browser drops it, and a phone stays as it was. */
   abstract settle(isKnown: boolean): void;
   /** The routes of the messages that were tapped, as in "#/bookings/4711". */
   abstract tapped(): Observable<string>;

@@ -1,6 +1,6 @@
 import { MonoTypeOperatorFunction, Observable } from 'rxjs';
 
-/** A window may wait for a login meanwhile. */
+/** In milliseconds: the window whose turn it is may be waiting for a login. */
 const PATIENCE = 30_000;
 
 /**

@@ -19,8 +19,8 @@ export type RunState<Result> =
   /** The platform said no, or why not: nothing was done. */
   | { readonly state: 'refused'; readonly id: string; readonly error: unknown }
   /**
-   * No answer came, or one that says nothing about what was done: it may have been. Ask the platform
-   * before anything is said or repeated.
+   * No answer came, or one that leaves open whether the order was carried out. Ask the platform before
+   * anything is said or repeated.
    */
   | { readonly state: 'unknown'; readonly id: string; readonly error: unknown };
 
@@ -28,8 +28,8 @@ export type RunFailure = Extract<RunState<never>, { readonly state: 'refused' | 
 export type RunEnd<Result> = Exclude<RunState<Result>, { readonly state: 'idle' | 'running' }>;
 
 /**
- * One at a time: while it runs, a further start does nothing. Held by an app-wide service, so it
- * outlives the screen, the login dialog and an expired session. Another customer never sees it.
+ * Runs one order at a time: meanwhile a further start does nothing. Held by an app-wide service, so an
+ * order outlives the screen, the login dialog and an expired session. Another customer never sees it.
  *
  * Created where `inject` works: `private readonly unlocking = new Run<Booking>();`
  */
@@ -42,8 +42,8 @@ export class Run<Result> {
   readonly state: Signal<RunState<Result>> = this.current.asReadonly();
 
   /**
-   * How each has ended, for the one service that tells it: then it is forgotten. Says nothing of what
-   * was given up before anything was sent.
+   * How each order has ended, for the one service that tells it: the run forgets it at once. An order that
+   * was given up before anything was sent ends in silence.
    */
   readonly ended$: Observable<RunEnd<Result>> = toObservable(this.state).pipe(
     filter((run) => run.state !== 'idle' && run.state !== 'running'),
@@ -57,7 +57,7 @@ export class Run<Result> {
     });
   }
 
-  /** Returns false, and sends nothing, while the last one still runs. */
+  /** Returns false, and sends nothing, while the last order still runs. */
   start(id: string, request$: Observable<Result>): boolean {
     if (this.current().state === 'running') return false;
     const turn = ++this.turn;
@@ -82,7 +82,7 @@ export class Run<Result> {
 
   /**
    * For an answer within the run that leads to its next request: dropped when its customer has signed
-   * out or another one has come meanwhile. He was not asked, and shall not pay. `leadsOn`: whether there
+   * out or another one has come meanwhile, who was not asked and shall not pay. `leadsOn`: whether there
    * is a next request.
    */
   own<T>(leadsOn: (answer: T) => boolean = () => true): MonoTypeOperatorFunction<T> {
@@ -99,24 +99,24 @@ export class Run<Result> {
       });
   }
 
-  /** He may believe that it was done for him. */
+  /** Whoever has taken the customer's place may believe that the order was carried out for him. */
   private tellSuccessorOf(customer: Account | null): void {
     if (this.account.isReplaced(customer)) this.injector.get(NotDone).tell();
   }
 
-  /** Forgets a finished one, when its outcome has been told. */
+  /** Forgets a finished order, when its outcome has been told. */
   clear(): void {
     if (this.current().state !== 'running') this.current.set({ state: 'idle' });
   }
 }
 
-/** What had to be known first could not be: nothing was sent. */
+/** Something that had to be known before the order could not be had: nothing was sent. */
 export class NotSent extends Error {
   constructor(override readonly cause: unknown) {
     super('not sent');
   }
 }
 
-/** A fault of its own can meet the platform when the money has already moved, unless it names a reason. */
+/** Whether surely nothing was done. The platform may fail after money has moved, unless it names a reason. */
 export const isDecided = (error: unknown) =>
   error instanceof NotSent || isRefusal(error) || !!backendErrorBody(error).errorMessageKey;

@@ -1,9 +1,9 @@
 const KEY = 'payment-page-open';
 
-/** In a browser each window has its own: another one may still wait for its page. */
+/** In a browser each window has its own note: another window may still wait for its payment page. */
 const store = () => (CORDOVA ? localStorage : sessionStorage);
 
-/** Whether a payment page lies before the app, which may not live to see its end. */
+/** Notes whether a payment page covers the app, which may not live to see how that page ends. */
 export function rememberPaymentPage(isOpen: boolean): void {
   try {
     if (isOpen) store().setItem(KEY, 'true');

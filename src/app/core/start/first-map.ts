@@ -1,7 +1,7 @@
 import { Observable, of, ReplaySubject, take } from 'rxjs';
 
 const LONGEST_WAIT = 10_000;
-/** Longer than that nothing waits for the first text. */
+/** Nothing waits longer than this for the first text. */
 const PATIENCE = 1_000;
 
 const over$ = new ReplaySubject<void>(1);
@@ -13,7 +13,7 @@ let text = Promise.resolve();
 /** Whether this start leads to the map, as nearly every one does. */
 export const opensWithMap = () => ['', '#/', '#/home'].includes(location.hash);
 
-/** Phone and network are the map's own until it stands. */
+/** Until the first map stands, phone and network are kept free for it. */
 export function expectFirstMap(): void {
   wait$ = over$.pipe(take(1));
   text = new Promise((done) => (endText = done));
@@ -24,7 +24,7 @@ export function firstMapStands(): void {
   over$.next();
 }
 
-/** Emits once: then there is time for what nobody looks at. At once where no map is expected. */
+/** Emits when the first map stands and leaves time for other things; at once where none is expected. */
 export const afterFirstMap$ = () => wait$;
 
 /** A map keeps a slow phone busy: what can be read at once is drawn before it. */

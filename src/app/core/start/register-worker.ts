@@ -2,7 +2,7 @@ import { BuildFlags } from '../config/app-config';
 
 export const WORKER = 'ngsw-worker.js';
 
-/** Has the app put aside for a start without network. Tells whether there is a worker that does it. */
+/** Has a service worker put the app aside for a start without network. Tells whether there is one. */
 export async function registerWorker(): Promise<boolean> {
   const wanted = BuildFlags.production && !BuildFlags.cordova;
   if (!wanted || !('serviceWorker' in navigator)) return false;

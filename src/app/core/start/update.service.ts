@@ -7,7 +7,7 @@ import { TextService } from '../text/text.service';
 import { ServiceWorkerService } from './service-worker.service';
 
 const PAUSE = 600_000;
-/** Somebody waits while a new version is fetched, and has a running one. */
+/** In milliseconds: somebody waits for the new version who could go on with the running one. */
 const LONGEST_WAIT = 60_000;
 
 /**
@@ -52,7 +52,7 @@ export class UpdateService {
   }
 
   private async takeNewest(): Promise<void> {
-    // A page without one comes from the network anyway, and would wait for its answer for ever.
+    // A page without a worker comes from the network anyway, and would wait for the worker for ever.
     if (!navigator.serviceWorker?.controller) return;
     const updates = (await this.serviceWorker.start())?.get(SwUpdate);
     await updates?.checkForUpdate();

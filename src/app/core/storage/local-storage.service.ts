@@ -7,9 +7,9 @@ export function storagePrefix(appName: string): string {
   return `CV-APP_V2${appName && '_'}${appName.toUpperCase().replaceAll(' ', '')}/`;
 }
 
-/** Under these names earlier versions had a customer's number, which ends the name by now. */
+/** Earlier versions stored a customer's number under these names; now the number ends the name. */
 const FORMER = ['E_TARIF_PASSENGER', 'RUNNING_RENTAL_OF'];
-/** And here what he had ordered, which nobody reads any more. */
+/** Earlier versions stored here what a customer had ordered; nothing reads it any more. */
 const FORMER_ORDERS = 'TICKET_ORDERS_WITHOUT_ANSWER';
 
 type Store = Pick<Storage, 'getItem' | 'key' | 'length' | 'removeItem' | 'setItem'>;
@@ -85,7 +85,7 @@ function usableLocalStorage(): Storage | null {
   }
 }
 
-/** It takes nothing more, but what it holds still counts: a signed-in customer stays signed in. */
+/** A full storage takes nothing more, but what it holds counts: a signed-in customer stays signed in. */
 function isFull(): boolean {
   try {
     return localStorage.length > 0;

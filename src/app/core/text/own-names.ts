@@ -1,10 +1,10 @@
 /**
- * What the German defaults call the tenant's app and, within a sentence, himself. Neither an address nor
- * a name alone, as of a provider, means them.
+ * What the German defaults call the tenant's app and, within a sentence, the tenant. The same names in
+ * an address, or on their own as a provider's, mean neither.
  */
 const OWN_NAMES =
   /Pendo|(?<=[a-z],? )(?:Corvane|fenwo|zubra|dalvo)\b(?![\w-]*[@.]\w)|(?<=(?:^| )[a-zäöü]+,? )(Wendra|Kostel|DALVO)\b/g;
-/** The only one of them that has an article. */
+/** Corvane is the only one of these names that has an article. */
 const ARTICLE = /den (?=Corvane)|m(?= Corvane)/;
 /** Texts about the offers of partners, who keep their names. */
 const OF_PARTNER = /BR(EN|IS)KO/;

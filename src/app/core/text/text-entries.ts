@@ -10,7 +10,7 @@ export function entriesIn(text: string): readonly TextEntry[] | null {
     const { data } = JSON.parse(text) as { data?: unknown };
     return Array.isArray(data) ? (data as TextEntry[]).filter(Boolean) : [];
   } catch {
-    return null; // a slip takes its own entry only
+    return null; // a slip of the operator's loses this text only
   }
 }
 

@@ -43,7 +43,7 @@ export class TextService {
     return fill(this.table()[key] || withOwnNames(AppConfig, key, defaultText), params);
   }
 
-  /** Of the texts that are shown: German as long as there are none in the passenger's own. */
+  /** The language of the texts that are shown: German as long as there are none in the passenger's own. */
   getCurrentLangKey(): string {
     return isEmpty(this.table()) ? Language.DE : this.language;
   }
@@ -67,7 +67,7 @@ export class TextService {
     }
   }
 
-  /** What providers want to be agreed to stands in the table, too: nobody rides without it for long. */
+  /** Tries again for the table: without it nobody sees what providers want to be agreed to. */
   private loadLater(pause = PAUSE): void {
     const seen$ = fromEvent(document, 'visibilitychange').pipe(startWith(null));
     this.connection

@@ -1,4 +1,4 @@
-/** Less is no other time, only a slow answer. */
+/** A smaller difference is no other time, only a slow answer. */
 const MINUTE = 60_000;
 
 /**

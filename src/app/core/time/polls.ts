@@ -22,7 +22,7 @@ import { LoadState, loadStates, shownValue } from '../load/load-state';
 // A request that hangs must not end the polling.
 const LONGEST_WAIT = 20_000;
 
-/** Milliseconds; a function says after each answer how soon it may change again. */
+/** Milliseconds; a function says after each answer how soon the next one may differ. */
 type Pause = number | (() => number);
 
 const lengthOf = (pause: Pause) => (typeof pause === 'number' ? pause : pause());
@@ -53,7 +53,7 @@ export class Polls {
     return this.account.userId$.pipe(switchMap(() => this.ofOneAccount(pause, ask)));
   }
 
-  /** The same for what belongs to a customer: rests while nobody is signed in. */
+  /** Like `poll`, for what belongs to a customer: rests while nobody is signed in. */
   pollOwn<T>(pause: Pause, ask: () => Observable<T>): Observable<LoadState<T>> {
     return this.account.userId$.pipe(
       switchMap((userId) =>
