@@ -24,7 +24,7 @@ export class BookingOptionsComponent {
       return {
         option,
         isSelected: !isCounted && option.count > 0,
-        // Its row stays as it is: only the buttons are greyed.
+        // The row of a number stays as it is: only its buttons are greyed.
         isDisabled: !isCounted && (this.disabled() || option.disabled),
         counterConfig: this.disabled() ? { ...counter, disabled: true } : counter,
       };

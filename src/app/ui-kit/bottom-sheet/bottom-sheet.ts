@@ -44,11 +44,11 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   readonly maxHeight = input<number>();
   /** The header's height unless given. */
   readonly minHeight = input<number>();
-  /** So much should be seen below the header when it begins, however large the text. */
+  /** So much should be seen below the header when the sheet begins, however large the text. */
   readonly firstContent = input(0);
   readonly percentageOfResizableHeight = input(0.85);
   readonly actionsActive = input(false);
-  /** It shows one chosen thing, with a way back to the others. */
+  /** The sheet shows one chosen thing, with a way back to the others. */
   readonly focusMode = input(false);
   readonly isOnDemand = input(false);
 
@@ -75,23 +75,23 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
 
   private readonly headerHeight = signal(0);
   private readonly lowest = computed(() =>
-    // Large text must not keep it from showing the map.
+    // Large text must not keep the sheet from showing the map.
     Math.min(this.minHeight() || this.headerHeight(), 0.7 * (this.maxHeight() || Infinity)),
   );
   private readonly snapLimit = computed(
     () => (this.maxHeight() || Infinity) * this.percentageOfResizableHeight(),
   );
-  /** Nobody has changed its height since it began. */
+  /** Nobody has changed the sheet's height since it began. */
   readonly isAsBegun = signal(true);
   private readonly restingHeight = computed(() => {
     if (this.isCurrentlyOnFullscreen()) return this.maxHeight() || undefined;
     const height = this.height();
     const first = this.firstContent() && this.headerHeight() + this.firstContent();
     const wanted = this.isAsBegun() ? Math.min(first, this.snapLimit()) : 0;
-    // What must be seen of its content may have grown since.
+    // What must be seen of the content may have grown since.
     return height && Math.max(height, this.lowest(), wanted);
   });
-  /** Of the map below, as long as that can be seen. */
+  /** How much of the map lies under the sheet, as long as the map can be seen. */
   readonly covered = computed(
     () => (!this.isCurrentlyOnFullscreen() && this.restingHeight()) || this.standardHeight(),
   );
@@ -99,7 +99,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   private wanted: number | null = null;
 
   constructor() {
-    // Its content may come late.
+    // The header's content may come late.
     const size = new ResizeObserver(() => this.measureHeader());
     inject(DestroyRef).onDestroy(() => size.disconnect());
     afterNextRender(() => {
@@ -127,7 +127,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     return this.scroller().scrollTop;
   }
 
-  /** Something else is in it now. */
+  /** The sheet shows something else now. */
   beginAnew(isOpen: boolean, smoothly = true, scrolledBy = 0): void {
     const begin = () => {
       this.isCurrentlyOnFullscreen.set(isOpen);
@@ -211,7 +211,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     this.lay();
   }
 
-  /** Something has opened in its content: that comes into view, or half a sheet full of it. */
+  /** Brings what has opened in the content into view, or half a sheet full of it. */
   show(element: HTMLElement): void {
     if (this.hides(element)) this.open();
     const scroll = () => {
@@ -249,7 +249,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     if (this.scrolledBy() > 0) this.open();
   }
 
-  /** Below the screen. */
+  /** Whether the element ends below the screen. */
   private hides(element: HTMLElement): boolean {
     const end = this.host.nativeElement.getBoundingClientRect().bottom;
     return element.getBoundingClientRect().bottom > end;
@@ -288,7 +288,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
     this.tellState(false);
   }
 
-  /** Only changes: how a sheet begins is its owner's doing. */
+  /** Tells only changes: how a sheet begins is its owner's doing. */
   private tellState(isOpen: boolean): void {
     if (isOpen === this.isCurrentlyOnFullscreen()) return;
     this.isCurrentlyOnFullscreen.set(isOpen);
@@ -309,7 +309,7 @@ export class BottomSheetComponent implements OnInit, DraggedSheet {
   }
 }
 
-/** Its style sheet decides: on a low screen the header scrolls, too. */
+/** The style sheet decides what scrolls: on a low screen the header does, too. */
 function scrollerOf(body: HTMLElement): HTMLElement {
   return getComputedStyle(body).overflowY === 'visible' ? body.parentElement! : body;
 }

@@ -8,11 +8,11 @@ export interface DraggedSheet {
   follow(height: number): void;
   letGo(): void;
   step(direction: 1 | -1): void;
-  /** What scrolls in it. */
+  /** The element that scrolls in the sheet. */
   scroller(): HTMLElement;
 }
 
-/** Below that it may still be a tap. */
+/** A shorter move may still be a tap. */
 const TAP_RADIUS = 8;
 /** Wheel events that follow each other faster belong to one movement, momentum included. */
 const ONE_WHEEL_MOVEMENT = 200;
@@ -64,7 +64,7 @@ export class SheetDrag {
         return;
       }
       if (this.contentTakes(event, y < 0)) {
-        // When it is the sheet's turn, it goes on from where the finger is then.
+        // When its turn comes, the sheet goes on from where the finger is by then.
         this.startAt(finger, event.timeStamp);
         return;
       }

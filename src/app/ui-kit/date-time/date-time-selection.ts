@@ -102,7 +102,7 @@ export class DateTimeSelectionComponent implements OnInit {
     this.report();
   }
 
-  /** Its calendar offers no earlier one, but it can be typed. */
+  /** The field's calendar offers no day before the first, but one can be typed. */
   private takeDay(date: Date): void {
     const first = dayjs(this.earliest()).startOf('day').toDate();
     this.day.set(date < first ? first : date);

@@ -81,9 +81,9 @@ export class DatetimepickerV2Component {
   readonly minDate = input<Date | null>();
   readonly maxDate = input<Date | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** Then it is about a time of today, or of tomorrow where the clock leaves it out today. */
+  /** Asks for a time alone: of today, or of tomorrow where the clock leaves it out today. */
   readonly disableDatePicker = input(false, { transform: booleanAttribute });
-  /** Then it is about a day's beginning. */
+  /** Asks for a day alone, and means its beginning. */
   readonly disableTimePicker = input(false, { transform: booleanAttribute });
   /** The drawing before the fields, where there is no `text`. */
   readonly icon = input<string>();
@@ -107,7 +107,7 @@ export class DatetimepickerV2Component {
   protected isTimeThere = true;
 
   protected changeDay(day: Date): void {
-    // Left empty, it keeps the last one.
+    // A field that is left empty keeps the last day.
     if (isNaN(day.getTime())) return;
     this.report({ day: dayText(day)! });
   }
@@ -129,7 +129,7 @@ export class DatetimepickerV2Component {
 }
 
 interface DayAndTime {
-  /** What its owner had set then. */
+  /** What the owner had set when this was typed. */
   readonly over: Date;
   readonly day: string;
   readonly time: string;
@@ -141,7 +141,7 @@ const dayAndTime = (date: Date): DayAndTime => ({
   time: dayjs(date).format(DateFormat.hourMinute24),
 });
 
-/** Who asks for a time alone reads the clock of it, for whatever day. */
+/** Whoever asks for a time alone reads only the clock: tomorrow's will do where today's lacks it. */
 function nextDayWith(time: string): Date {
   const [today, tomorrow] = [0, 1].map((days) =>
     dayjs(`${dayjs().add(days, 'day').format(DAY)}T${time}`),

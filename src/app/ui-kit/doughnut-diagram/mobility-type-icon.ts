@@ -4,7 +4,7 @@ import { paletteColor, TYPE_COLORS } from '../../core/formats/type-colors';
 import { Pictogram, pictograms } from '../type-icon/pictograms';
 import { signColor, typePictogram } from '../type-icon/type-signs';
 
-/** They have no sign on the map. */
+/** Means of transport that have no sign on the map. */
 const OTHERS: ReadonlyMap<string, Pictogram> = new Map([
   ['TANDRO', 'car'],
   ['VANTRO', 'van'],

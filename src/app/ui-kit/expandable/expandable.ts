@@ -65,7 +65,7 @@ import { ItemIcon, ItemIconComponent } from '../item-icon/item-icon';
 })
 export class ExpandableComponent {
   readonly icon = input<ItemIcon>();
-  /** What a tap does: shown while it is closed, and while it is open unless there is the other. */
+  /** What a tap does: shown while the row is closed, and while it is open without a `collapsedLabel`. */
   readonly expandedLabel = input<string>();
   readonly collapsedLabel = input<string>();
   readonly sublabel = input<string>();

@@ -2,8 +2,8 @@ import { Directive, ElementRef, inject, output, signal } from '@angular/core';
 
 /**
  * Fields that mean one thing together, like a day and its time. From the first key until the focus has
- * left them all they belong to who types: their owner may correct what he is told, but it shows only
- * afterwards. `left` is the moment for what one hears better only once.
+ * left them all, what their owner corrects isn't shown: nothing changes under who types. `left` is the
+ * moment for what should be told only once.
  */
 @Directive({
   selector: '[appFieldGroup]',
@@ -16,7 +16,7 @@ export class FieldGroup {
   readonly left = output<void>();
 
   protected leave({ relatedTarget }: FocusEvent): void {
-    // While another window has the focus, or the phone's own picker, it is still here for the page.
+    // While another window or the phone's own picker has the focus, it is still here for the page.
     const targets = [relatedTarget as Node | null, document.activeElement];
     if (!this.isTyping() || targets.some((target) => this.element.contains(target))) return;
     this.isTyping.set(false);

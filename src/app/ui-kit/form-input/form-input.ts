@@ -118,13 +118,13 @@ export class FormInputComponent {
     else this.edits.edited(this.debounceChangeMS());
   }
 
-  /** By the Enter key, too, before the form is sent; but a date says so with each key. */
+  /** On a "change", which the Enter key brings before the form is sent. A date brings one with each key. */
   protected commit(): void {
     if (!this.isDateOrTime()) this.edits.finish();
   }
 
   protected leave(): void {
-    // Another window has the focus: he has yet to finish it.
+    // Another window has the focus: the date is yet to be finished.
     if (this.isDateOrTime() && document.activeElement === this.field().nativeElement) return;
     this.edits.finish();
     this.touched.set(true);
@@ -148,7 +148,7 @@ export class FormInputComponent {
     this.field().nativeElement.value = value;
   }
 
-  /** A range only limits what is reported as valid. */
+  /** A value out of range is reported as invalid, but shows no error. */
   private check(): void {
     const { valid, rangeUnderflow, rangeOverflow } = this.field().nativeElement.validity;
     this.isWrong.set(!valid && !rangeUnderflow && !rangeOverflow);

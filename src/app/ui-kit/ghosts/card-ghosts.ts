@@ -16,7 +16,7 @@ import { TicketTemplateComponent } from '../ticket-template/ticket-template';
   `,
   styles: `
     app-ticket-template {
-      --bar: var(--hairline) !important; /* it writes its own into its element */
+      --bar: var(--hairline) !important; /* the card sets its own on its element */
     }
     i {
       display: block;

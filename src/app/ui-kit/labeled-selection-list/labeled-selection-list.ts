@@ -15,7 +15,7 @@ export interface LabeledSelectionListItem {
   readonly type?: LabeledSelectionItemType;
   readonly label?: string;
   readonly subLabel?: string;
-  /** What is heard in place of both. */
+  /** What is heard in place of both labels. */
   readonly spoken?: string;
   readonly errorLabel?: string;
   readonly icon?: ItemIcon;

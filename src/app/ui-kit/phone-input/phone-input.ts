@@ -47,7 +47,7 @@ export class PhoneInputComponent {
   private readonly texts = inject(TextService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** Or its international form, as it is stored. */
+  /** A number, or its international form as it is stored. */
   readonly value = input<PhoneInputValue | string | null>();
   readonly name = input('phone');
   readonly label = input<string | null>();
@@ -129,7 +129,7 @@ export class PhoneInputComponent {
 
   protected escape(event: Event): void {
     if (!this.isOpen()) return;
-    event.stopPropagation(); // a dialog around it stays
+    event.stopPropagation(); // a dialog around the list stays open
     this.close();
   }
 

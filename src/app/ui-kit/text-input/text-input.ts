@@ -41,7 +41,7 @@ export class TextInputComponent {
     field?.focus();
   }
 
-  /** A template's own "typed = false" would swallow the key: what returns false prevents it. */
+  /** A method, since "typed = false" in the template would return false and so swallow the key. */
   protected pressKey(): void {
     this.typed = false;
   }

@@ -38,7 +38,7 @@ function image(size: number, drawing: string): string {
 
 const glyphs = new Map<string, string | null>();
 
-/** The same without its ground, in its own colour; colours that are too light keep the ground. */
+/** Like `typeIcon` without the ground, in its own colour; colours that are too light keep the ground. */
 export function typeGlyph(type: string): string | null {
   let glyph = glyphs.get(type);
   if (glyph === undefined) glyphs.set(type, (glyph = drawGlyph(type)));

@@ -1,7 +1,7 @@
 import { TYPE_COLORS } from '../../core/formats/type-colors';
 import type { Pictogram } from './pictograms';
 
-/** Names from outside are looked up here, "constructor" among them. */
+/** No plain record: names from outside are looked up here, and "constructor" may be among them. */
 const table = <T>(entries: Readonly<Record<string, T>>): ReadonlyMap<string, T> =>
   new Map(Object.entries(entries));
 
@@ -63,13 +63,13 @@ const COLORS = table({
   finish: '#000000',
 });
 
-/** The ground of its sign. */
+/** The colour of the ground on which a type's sign stands. */
 export const typeColor = (type: string): string => COLORS.get(type) ?? '#b3123a';
 
 const INK = '#14161b';
 const LIGHT = ['#ff8402', '#fad201', '#30afc8'];
 
-/** Can be read on white, as white can on it. */
+/** Whether a colour can be read on white, and white on the colour. */
 export const isDark = (color: string): boolean => !LIGHT.includes(color);
 
 /** The colour of signs on a ground: ink where white could not be read. */
