@@ -38,7 +38,7 @@ export class DebugFrontendConfigComponent {
     this.changeSet = { ...this.changeSet, [key]: text };
   }
 
-  /** Edits wait for the record that they belong to. Everybody else's copy of it stays as it was. */
+  /** Edits wait until the settings are there, and go into a copy of them. */
   protected save(): void {
     const config = this.frontendConfig.getCurrentConfig();
     if (!config && Object.keys(this.changeSet).length) return;

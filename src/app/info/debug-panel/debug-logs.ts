@@ -64,9 +64,9 @@ export class DebugLogsComponent {
   );
   protected readonly rows = computed(() => this.lines().map((line) => line.split(SEPARATOR)));
   private readonly session = toSignal(inject(AuthService).getCurrentAppSession$());
-  /** To whoever is signed in. */
+  /** A mail with the log to whoever is signed in. */
   protected readonly hrefToSendMailTo = computed(() => {
-    this.lines(); // each change is stored
+    this.lines(); // a new line is in the storage, too
     const username = this.session()?.username;
     const stored = this.storage.getItem(LOGS_KEY);
     return username && stored
@@ -83,7 +83,7 @@ export class DebugLogsComponent {
     this.debugLogger.clearLogs();
   }
 
-  /** Testers look for them in the log of the recording SDK. */
+  /** Testers look for these events in the log of the recording SDK. */
   private async askForEvents(): Promise<void> {
     const { CaService } = await import('../../tracking/state/ca.service');
     await this.injector.get(CaService).saveGetClassificationEvent();

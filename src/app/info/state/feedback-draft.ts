@@ -8,7 +8,7 @@ import { AppConfig } from '../../core/config/app-config';
 
 const GENERAL = 'GENERAL';
 
-/** A tenant may do without the general one. */
+/** A tenant may have no general category. */
 function preselected(): string {
   const keys = AppConfig.FEEDBACK_CATEGORIES.map(({ categoryKey }) => categoryKey);
   return keys.includes(GENERAL) ? GENERAL : (keys.at(0) ?? GENERAL);
@@ -27,8 +27,8 @@ export class FeedbackDraft {
   readonly isSending = signal(false);
 
   /**
-   * What one customer has typed is not for the next. A visitor's text stays when he signs in, and that
-   * of a customer whose session has ended when he doesn't want to.
+   * What one customer has typed is not for the next. A visitor's text stays when he signs in, and a
+   * customer's when his session has ended and he doesn't sign in again.
    */
   constructor() {
     merge(inject(AccountScope).other$, inject(CustomerTraces).forgotten$).subscribe(() =>

@@ -8,7 +8,7 @@ import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextService } from '../../core/text/text.service';
 import { BUILT_IN_RELEASE_NOTES } from './built-in-release-notes';
 
-/** The form in which the operator writes them, too. */
+/** One version's news, as the page shows them and the operator writes them. */
 export interface ReleaseNoteView {
   readonly appVersion: string;
   readonly frontendVersion: string;

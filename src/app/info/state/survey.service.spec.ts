@@ -21,7 +21,7 @@ it('invites once, and only while the operator has a survey', async () => {
   await survey.invite();
   other!.close();
   const lost = { afterOpened: () => EMPTY, afterClosed: () => of(undefined), close: vi.fn() };
-  vi.spyOn(dialogs, 'openConfirmDialog').mockReturnValueOnce(lost); // so does one without a network
+  vi.spyOn(dialogs, 'openConfirmDialog').mockReturnValueOnce(lost); // not loaded: the next start invites
   await survey.invite();
   for (const answer of [false, true]) {
     const invited = survey.invite();

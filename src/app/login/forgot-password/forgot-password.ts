@@ -56,7 +56,7 @@ export default class ForgotPasswordComponent {
     nav.hideBottomNavBar();
     effect(() => {
       nav.setPageTitle(this.title());
-      nav.setShowBackButton(!!this.link()); // the request has a button of its own for it
+      nav.setShowBackButton(!!this.link()); // the request has a way back of its own
     });
 
     // A further link is opened on the same screen, and takes the place of the one before.
@@ -85,7 +85,7 @@ export default class ForgotPasswordComponent {
     return email === null ? this.followOwnUsername() : EMPTY;
   }
 
-  /** Somebody who has asked for a name, if only for an empty one, means no stored account. */
+  /** Fills in the name of the current account. Not where the address has one, be it empty. */
   private followOwnUsername(): Observable<unknown> {
     return this.auth.getCurrentAppSession$().pipe(
       map((session) => session?.username),

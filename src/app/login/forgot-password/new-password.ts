@@ -26,7 +26,7 @@ import { PasswordHintComponent, WANTED } from '../password/password-hint';
 export interface PasswordLink {
   readonly email: string;
   readonly token: string;
-  /** It greets somebody who has never had a password of his own. */
+  /** The link greets somebody who has never had a password of his own. */
   readonly isWelcome: boolean;
 }
 
@@ -84,7 +84,7 @@ export class NewPassword {
   protected readonly canConfirm = computed(
     () => !this.checking() && !this.processing() && this.isGood() && this.isRepeated(),
   );
-  /** Not while the second one is still being typed. */
+  /** Not while the second password is still being typed. */
   protected readonly showsDifference = computed(
     () => !this.isRepeated() && this.newPassword().length === this.newPasswordRepeat().length,
   );
@@ -148,7 +148,7 @@ export class NewPassword {
     this.dialogs.openAlertDialog({ direct: true, data: { title, text } });
   }
 
-  /** The link is good for one time: that it no longer is says nothing against the password. */
+  /** The link works once: that it is refused now may mean that the password was saved before. */
   private tellMaybeSaved(): void {
     const title = this.text.transform('FORGOT_PWD_MAYBE_SAVED_HEADER', 'Probiere es aus');
     const text = this.text.transform(

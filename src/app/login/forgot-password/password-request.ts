@@ -52,7 +52,7 @@ export class PasswordRequest {
   private readonly notice = viewChild<ElementRef<HTMLElement>>('notice');
 
   constructor() {
-    // It takes the place of the button that had the focus.
+    // The notice takes the place of the button that had the focus.
     effect(() => this.notice()?.nativeElement.focus());
   }
 

@@ -66,13 +66,13 @@ export default class LoginComponent {
       next: () => this.succeed(),
       error: (error) => {
         this.logger.reportToBackend(error, 'LoginComponent.submit');
-        // Where the alert returns the focus to.
+        // The alert returns the focus to this field when it closes.
         if (!this.attempt.password()) password.focus();
       },
     });
   }
 
-  /** Also for whoever has forgotten it: the phone may know. */
+  /** Also for somebody who has forgotten his password: the phone may know it. */
   protected checkPasswordInKeychain(): void {
     this.attempt.loginFromKeychain().subscribe({
       next: () => this.succeed(),
@@ -98,7 +98,7 @@ export default class LoginComponent {
     this.nav.setNavButtons([{ title, icon: closeIcon, callback: () => this.nav.goBack() }]);
   }
 
-  /** Also beyond its edges, where one can pull a phone's page. */
+  /** The colour goes beyond the page's edges, where one can pull a phone's page. */
   private colourPage(): void {
     const { style } = document.documentElement;
     const former = style.backgroundColor;

@@ -82,7 +82,7 @@ export class FormPasswordInputComponent {
   readonly specialCharPattern = input('!@#$%^&*)(+=._-');
   readonly showPasswordHints = input(true);
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** Says why, in place of what is asked for. */
+  /** Says why the field is disabled, in place of what is asked of the password. */
   readonly disabledText = input<string | null>();
   readonly debounceChangeMS = input<number>();
 
@@ -97,7 +97,7 @@ export class FormPasswordInputComponent {
   );
   protected readonly icons = { hideIcon, showIcon };
 
-  /** Null until somebody has typed: nothing is met before. */
+  /** Null until somebody has typed: no rule counts as met before. */
   private readonly typed = signal<string | null>(null);
 
   protected readonly policy = computed(() => {
@@ -139,8 +139,8 @@ export class FormPasswordInputComponent {
   });
 
   /**
-   * The same for the native input, which compares the whole text. It must not cut a text that is too
-   * long: whoever has pasted it would sign in with another one later.
+   * The rules for the native input, which compares the whole text. The longest length is among them, as a
+   * `maxlength` would cut a pasted password: its owner would later sign in with the whole one.
    */
   protected readonly pattern = computed(() => {
     const wanted = this.policy().map(({ characters }) => characters && `(?=.*${characters})`);
@@ -159,7 +159,7 @@ export class FormPasswordInputComponent {
   }
 }
 
-/** Most signs mean something in an expression; by their numbers none does. */
+/** Many signs have a meaning in a regular expression; written as numbers none has. */
 function oneOf(characters: string): string {
   const numbers = [...characters].map((one) => `\\u{${one.codePointAt(0)!.toString(16)}}`);
   return `[${numbers.join('')}]`;

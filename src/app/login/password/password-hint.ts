@@ -47,7 +47,7 @@ export class PasswordHintComponent {
   protected readonly rules = computed((): readonly PasswordRule[] => {
     const password = this.password();
     const say = (key: string, german: string) => this.text.transform(key, german);
-    /** Of an empty password nothing is right. */
+    /** An empty password meets no rule. */
     const fits = (pattern: RegExp) => !!password && pattern.test(password);
     return [
       {

@@ -40,7 +40,7 @@ export default class PublicAccountComponent {
   protected readonly icons = { aboutIcon, contactIcon, favoriteIcon, helpIcon };
 
   constructor() {
-    // He may sign in over this page, too, or in another window.
+    // The visitor may sign in in a dialog over this page, or in another window.
     this.auth
       .getCurrentAppSession$()
       .pipe(first(Boolean), takeUntilDestroyed())

@@ -119,7 +119,7 @@ export default class RegistrationComponent {
 
   /** By its button, or by the Enter key in a field of either page. */
   protected submitForm(form: HTMLElement, firstPage: HTMLElement): void {
-    // Not by the page's button: what was typed a moment ago hasn't reached it yet.
+    // Checked here and not by the button's state, which lags behind what was typed a moment ago.
     if (!this.isSecondPage()) {
       return this.isFirstPageInvalid() ? showMistakes(firstPage) : this.forwardButtonClicked();
     }
@@ -196,7 +196,7 @@ export default class RegistrationComponent {
   }
 }
 
-/** Beside the account for work, with which somebody is signed in. */
+/** Whether somebody who is signed in with his account for work adds a private one. */
 function addsPrivateAccount(params: ParamMap): boolean {
   const isChanged = params.get('isChangedAccount')?.toLowerCase() === 'true';
   return isChanged && params.get('customerType') === 'PRIVATE';

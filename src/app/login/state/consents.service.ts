@@ -19,7 +19,7 @@ export class ConsentsService {
   /** Ends when everything was answered, or somebody has left a question. */
   async ask({ userId, termsAccepted, newsletter }: AppSession): Promise<void> {
     const asked = () => userId === this.scope.userId();
-    // Then a page asks for them and for the newsletter, and a notice before it would ask twice.
+    // A page of its own asks for the terms and the newsletter: a dialog before it would ask twice.
     if (!termsAccepted && AppConfig.ACCEPT_TERMS_CHECK_REQUIRED) return;
     if (asked() && !termsAccepted && AppConfig.SHOW_DIALOG_ACCEPT_TERMS) {
       if (!(await this.openTermsAcceptDialog())) return;
@@ -28,7 +28,7 @@ export class ConsentsService {
     if (asked() && asksForNews) await this.openNewsletterDialog();
   }
 
-  /** Whether they were accepted. Closing it in any other way is no consent: the next start asks again. */
+  /** Whether the terms were accepted. Any other way out is no consent: the next start asks again. */
   private async openTermsAcceptDialog(): Promise<boolean> {
     const text = this.texts.getText(
       'FRONTEND_CONFIG_PRIVACY_POLICY_CONFIRM_MESSAGE_HTML',
@@ -80,7 +80,7 @@ export class ConsentsService {
     this.auth.subscribeNewsletter$(subscribes).subscribe({ error: () => undefined });
   }
 
-  /** Only of the customer who was asked: when somebody else takes over, the question goes. */
+  /** The answer of the customer who was asked: when somebody else takes over, the question goes. */
   private async answer<T>(dialog: DialogReference<T> | null): Promise<T | undefined> {
     if (!dialog) return undefined;
     const asked = this.scope.userId();
