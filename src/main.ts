@@ -38,7 +38,7 @@ async function expectDepartures(injector: Injector): Promise<void> {
     const asked = (await stops)?.NearestStops;
     if (asked && (await injector.get(asked).expect())) await loadRenderer();
   } catch {
-    // whoever shows them tells it
+    // the screen that shows the departures tells the failure
   }
 }
 
@@ -47,7 +47,7 @@ async function expectDepartures(injector: Injector): Promise<void> {
 // the line is free.
 const stops = opensWithMap() ? import('./app/home/state/nearest-stops') : null;
 if (stops) {
-  stops.catch(() => undefined); // the screen needs it as well, and tells
+  stops.catch(() => undefined); // the screen loads this as well, and tells the failure
   import('./app/home/home/home').then(loadRenderer).catch(() => undefined);
   expectFirstMap();
   expectStyle();

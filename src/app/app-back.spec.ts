@@ -53,10 +53,10 @@ it('takes a person out of what covers the page, but never a screen that leaves b
   nav.goToPreviousPage();
   await vi.waitFor(() => expect(router.url).toBe('/account'));
   expect(openDialogs()).toBe(1);
-  // Behind it lies the first page, which was left before it had arrived.
+  // Behind this page lies the first one, which was left before it had arrived.
   history.back();
   await vi.waitFor(() => expect(openDialogs()).toBe(0));
   await vi.waitFor(() => expect(location.hash).toBe('#/account'));
   expect(router.url).toBe('/account');
-  TestBed.inject(OpenOverlays).close(overlay); // the page of all specs is one
+  TestBed.inject(OpenOverlays).close(overlay); // all specs share one page
 });

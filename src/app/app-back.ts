@@ -35,7 +35,7 @@ export class WayBack {
 
   /** Returns whether the browser's step is dealt with: nobody else has to follow it. */
   private followBrowser({ state }: LocationChangeEvent): boolean {
-    if (this.history.isOwnStep) return false; // what a screen tells when it leaves stays to be read
+    if (this.history.isOwnStep) return false; // the app's own step closes no dialog
     const { navigationId, isBelow } = (state ?? {}) as Partial<HistoryState>;
     if (!navigationId) {
       this.dialogs.closeAll(); // a link in a dialog's text
@@ -46,7 +46,7 @@ export class WayBack {
       return true;
     }
     if (this.stepBack(() => this.dialogs.closeByBrowser())) {
-      // The browser has left the page already: it comes back, and the page never knew.
+      // The browser has already left the page: it is sent back, and the page never knows.
       this.returning = true;
       history.go(-this.history.distanceTo(navigationId, location.hash.slice(1)));
       return true;

@@ -34,7 +34,7 @@ export class AppReactions {
   private readonly router = inject(Router);
   private readonly scope = inject(AccountScope);
   private readonly texts = inject(TextService);
-  /** What the guards have let pass last: its files may still be on their way. */
+  /** The page that the guards have let pass last: its files may still be on their way. */
   private admitted?: RouterStateSnapshot;
 
   start(): void {
@@ -70,7 +70,7 @@ export class AppReactions {
       this.askForConsents(session);
       this.questions.ask(() => this.offerPaymentMethods(session));
     });
-    // Only with two accounts somebody without a side menu sees whose it is.
+    // Without the side menu an avatar is seen only by who has two accounts.
     this.auth
       .getAppSessions$()
       .pipe(first(({ length }) => length > 1))
@@ -80,7 +80,7 @@ export class AppReactions {
             import('./backend/favorites/avatar.service').then((m) => m.AvatarService),
           ),
       );
-    // The survey waits for what the platform has to ask, and so for its answer.
+    // The survey comes after the consents: which are missing is known when the session has been checked.
     this.auth
       .getRevalidateEmitter$()
       .pipe(take(1))
@@ -101,8 +101,8 @@ export class AppReactions {
   }
 
   /**
-   * Whose session has ended since the last start is a visitor; but his ride goes on and costs, and the
-   * inspector wants to see his ticket.
+   * A customer whose session has ended since the last start becomes a visitor. But a ride of his may go on
+   * and cost, or an inspector want to see his ticket: he is then asked to sign in.
    */
   private revalidate(): void {
     const { userId } = this.auth.getCurrentAppSession()!;
@@ -113,7 +113,7 @@ export class AppReactions {
         if (!session) this.questions.ask(() => this.offerLoginOnTheWay(userId));
       });
     this.auth.revalidate(() => {
-      // The page that he has opened needs him, and he may sign in again on the spot.
+      // The open page needs its customer, who may sign in again on the spot.
       const staysHere = this.isCustomersPage() && this.auth.getAppSessions().length < 2;
       if (staysHere && !this.auth.isOidcEnabled()) {
         this.injector.get(RefusedSessionService).askForLogin();
@@ -122,7 +122,7 @@ export class AppReactions {
   }
 
   private async offerLoginOnTheWay(userId: number): Promise<void> {
-    // By now he is signed in, or doesn't want to be.
+    // By now the customer is signed in, or doesn't want to be.
     if (this.auth.isAuthenticated() || !this.scope.currentCustomer()) return;
     const bookings = await this.use(() =>
       import('./bookings/state/current-bookings.service').then((m) => m.CurrentBookings),
@@ -172,7 +172,7 @@ export class AppReactions {
     ownCar?.remove(userId);
   }
 
-  /** A visitor has nothing to see there. */
+  /** A visitor has nothing to see on a customer's page. */
   private leaveCustomersPages(): void {
     this.router.events.subscribe((event) => {
       if (event instanceof GuardsCheckEnd) this.admitted = event.state;
@@ -190,7 +190,7 @@ export class AppReactions {
     return !!page.data['rolesContain'];
   }
 
-  /** They belong to the account that was left. */
+  /** The last places belong to the account that was left. */
   private async forgetLastPlaces(): Promise<void> {
     const places = await this.use(() =>
       import('./backend/places/last-selected-places.service').then(
@@ -250,7 +250,7 @@ export class AppReactions {
     this.dialogs.openAlertDialog({ data: { title, text } });
   }
 
-  /** A screen that wants to know has it at once, if nobody need be asked for it. */
+  /** Screens that want the position have it at once, if the person need not be asked for permission. */
   private async followPosition(): Promise<void> {
     const positions = await this.use(() =>
       import('./core/position/position.service').then((m) => m.PositionService),
@@ -278,7 +278,7 @@ export class AppReactions {
   }
 
   private async followPhone(): Promise<void> {
-    void this.receivePush(); // one may have opened the app
+    void this.receivePush(); // a tapped message may have opened the app
     const connection = await this.use(() =>
       import('./core/device/connection-watch.service').then((m) => m.ConnectionWatchService),
     );
@@ -291,7 +291,7 @@ export class AppReactions {
     if (AppConfig.CIBO_ENABLED) afterFirstMap$().subscribe(() => void this.followRides());
   }
 
-  /** Of the e-tariff; whoever opens its page before that need not wait for it. */
+  /** News of e-tariff rides. The e-tariff's own page doesn't wait for this. */
   private async followRides(): Promise<void> {
     const news = await this.use(() =>
       import('./e-tarif/trip/trip-news.service').then((m) => m.TripNews),

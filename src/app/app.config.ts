@@ -37,7 +37,7 @@ export const appConfig: ApplicationConfig = {
       withInMemoryScrolling({ scrollPositionRestoration: 'enabled' }),
       withRouterConfig({
         paramsInheritanceStrategy: 'always',
-        // The error handler below tells it: whoever asked for the page has nothing to add.
+        // The error handler below tells the failure: whoever asked for the page has nothing to add.
         resolveNavigationPromiseOnError: true,
       }),
       withNavigationErrorHandler((lost) => inject(LostPageService).tellPage(lost)),

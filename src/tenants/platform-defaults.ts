@@ -79,7 +79,7 @@ export const platformDefaults = {
 
   // Legal pages and contact
   HAS_REVOCATION_URL: false,
-  /** What the operator says about it; without a page there is no link. */
+  /** The operator's page about accessibility; without one there is no link. */
   ACCESSIBILITY_URL: '',
   SERVICE_PHONE_NUMBER: '',
   FEEDBACK_FORMULAR: '',
@@ -108,9 +108,9 @@ export const platformDefaults = {
   LOGIN_WITH_OIDC: false,
   REQUEST_IDP: false,
   HAS_SMS_VERIFICATION: false,
-  /** A page asks who has not accepted the terms, in place of the notice below. */
+  /** A page asks for terms that aren't accepted yet, in place of `SHOW_DIALOG_ACCEPT_TERMS`. */
   ACCEPT_TERMS_CHECK_REQUIRED: false,
-  /** Right after an identity provider's login, too; otherwise the next start asks. */
+  /** That page asks right after an identity provider's login, too; otherwise the next start does. */
   HAS_REGISTRATION_COMPLETE_POP_UP: false,
   SHOW_DIALOG_ACCEPT_TERMS: true,
   SHOW_CHECKBOX_PRIVACY_ON_COMPLETE_USER_SCREEN: true,
@@ -145,7 +145,7 @@ export const platformDefaults = {
   SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT: true,
   SHOW_CUSTOMER_NUMBER_ON_ACCOUNT: true,
   SHOW_PASSWORD_CHANGE_BUTTON: true,
-  /** No personal data are missed. Their page can be changed all the same, except tumo's. */
+  /** Private customers' data never count as incomplete. They can be changed all the same, except tumo's. */
   ACCOUNT_DATA_PAGE_IS_OF_TYPE_READONLY: false,
   /** On the page that only shows the personal data: tumo's. */
   FORCE_HTTP_FETCH_USER_PROFILE_DATA_ON_ACCOUNT_DATA: false,

@@ -35,7 +35,7 @@ export class MainNavComponent {
   private readonly lateFrame = viewChild('lateFrame', { read: ViewContainerRef });
 
   constructor() {
-    // Screen readers and hyphens follow it.
+    // Screen readers and hyphens follow the page's language.
     const texts = inject(TextService);
     effect(() => (document.documentElement.lang = texts.getCurrentLangKey()));
     fillLate(this.lateFrame, async () => {

@@ -39,7 +39,7 @@ export class PageTitleStrategy extends TitleStrategy {
     if (!this.left || !heading) return;
 
     const isLeft = [this.left, document.body].includes(document.activeElement!);
-    // Behind a dialog it stays where it is. Somebody who comes back finds the page scrolled as it was.
+    // A dialog over the page keeps the focus. Somebody who comes back finds the page scrolled as it was.
     if (isLeft && !heading.closest('[aria-hidden="true"]')) heading.focus({ preventScroll: true });
     this.left = null;
   }

@@ -19,7 +19,7 @@ export function reportNavigation(): void {
     .subscribe((event) => {
       const name = 'type' in event && NAMES[event.type];
       if (!name || !('url' in event)) return;
-      // Whose booking it is stays here.
+      // Analytics don't learn which booking it is.
       const screen = event.url.includes('bookings/') ? '/bookings' : event.url.split('?')[0];
       if (event.type === EventType.NavigationEnd) firebase.setScreenName(screen);
       firebase.logEvent(name, screen);

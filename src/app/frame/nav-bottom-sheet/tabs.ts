@@ -13,9 +13,9 @@ export interface Tab {
   readonly text: string;
   readonly icon: string;
   readonly route: (nav: NavService) => string;
-  /** First pieces of the addresses that belong to it. */
+  /** First pieces of the addresses that belong to the tab. */
   readonly areas: readonly string[];
-  /** Reached from it, so it is highlighted there, too. */
+  /** Areas that are reached from the tab: it is highlighted there, too. */
   readonly reached?: readonly string[];
   readonly shown: (session: AppSession | null) => boolean;
 }
@@ -44,7 +44,7 @@ export const TABS: readonly Tab[] = [
     icon: ticketsIcon,
     route: (nav) => (nav.checkedIn() ? '/e-tarif' : Offers.ticketPage()),
     areas: ['ticketshop', 'tickets', 'e-tarif'],
-    // Where none are sold, a visitor has none.
+    // Where no tickets are sold, a visitor has none.
     shown: (session) => Offers.ticketsInNav() && (Offers.ticketShop() || !!session),
   },
   {

@@ -22,7 +22,7 @@ export interface MenuEntry {
   readonly textKey: string;
   readonly text: string;
   readonly icon: string;
-  /** Without the slash: also the piece of the address by which it is the current one. */
+  /** Without the slash. The entry is the current one where an address begins with this. */
   readonly route: string;
   readonly shown: (session: AppSession | null) => boolean;
   /** The operator's own page, where he has one, takes the place of the route. */
@@ -43,7 +43,7 @@ const costs: Shown = (session) =>
   customer(session) &&
   (session?.customerType !== 'BUSINESS' || role('CONTROLLING_CUSTOMER')(session));
 
-/** Where none are sold. Wide screens don't have the tab. */
+/** Where no tickets are sold, a phone's tab leads to the customer's own; wide screens need the entry. */
 const tabLeadsToTickets = () => Offers.ticketsInNav() && !Offers.ticketShop();
 
 const entry = (

@@ -81,7 +81,7 @@ export class MainNavUserInfoComponent {
 
   private signOut(): void {
     this.auth.logout$().subscribe(() => {
-      if (this.auth.isAuthenticated()) return; // the other account has said that it is there now
+      if (this.auth.isAuthenticated()) return; // a notice already names the account that takes over
       this.snackbar.openInformation(
         this.text.transform('MAIN_NAV_USER_INFO_LOGOUT_SUCCESS', 'Abmelden erfolgreich'),
       );
