@@ -34,7 +34,7 @@ const constants = {
   CORDOVA: values.phone,
   BUILD_TIMESTAMP: Date.now(),
   MAP_RENDERER: JSON.stringify(renderer.name),
-  // The build for tests takes them from its page, so that a walk can try any combination.
+  // The build for tests takes its settings from the page, so that a walk can try any combination.
   DEPLOYMENT: isForTests ? 'globalThis.PENDO_SETTINGS' : JSON.stringify(own?.deployment ?? null),
 };
 // The last one wins where two set the same thing: a phone build stays one for every tenant.

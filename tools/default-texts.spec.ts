@@ -15,7 +15,7 @@ it("speaks of no other operator to a tenant's customers", () => {
   expect(texts.length).toBeGreaterThan(30);
   const left = texts.filter(([, key, , text]) => OTHERS.test(withOwnNames(FLUSSAU, key, text)!));
   expect(left.map(([, key]) => key).sort()).toEqual([
-    // Whose customer one has to be for a partner's tariff.
+    // These name the company whose customer one has to be for a partner's tariff.
     'COST_CONTROL_BRENKO_CONTENT_HTML',
     'COST_CONTROL_BRISKO_ALREADY_CLIENT_HEADER',
     'COST_CONTROL_BRISKO_NOT_ALREADY_CLIENT_HEADER',

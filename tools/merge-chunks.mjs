@@ -9,8 +9,8 @@ const NAMES = 'chunkFileNames,';
 const OUTPUTS = 'original.metafiles.browser.outputs';
 const MINIFY = 'minify: { mangle: false, compress: false }';
 /**
- * What several scripts need of the bundler itself would be one more, of 300 bytes, for which the first
- * departure has to wait. Each has its own instead.
+ * The bundler's own helper would be one more script, of 300 bytes, for which the first departure has to
+ * wait. Each script has a copy of it instead.
  */
 const WITH_HELPER = `plugins: [{ name: 'with-helper', renderChunk: (code) => code.replace(
   /import { t as (\\w+) } from "[^"]*runtime[^"]*";/,
@@ -27,7 +27,7 @@ const COMPILED_AT_ONCE = `postBanner: ({ name }) =>
 const SMALL = 2_500;
 /** What asks for the first stops and their departures: it needn't wait for the screen that shows them. */
 const ASKING = ['backend/http/corvane-http.interceptor', 'home/state/nearest-stops'];
-/** What each first visit needs. It most often begins with the map. */
+/** What a first visit needs, which most often begins with the map. */
 const FIRST_SCREEN = [
   'app-reactions',
   'core/log/report-queue.service',
@@ -65,8 +65,8 @@ modules.registerHooks?.({
     const module = next(url, context);
     if (!url.endsWith(OPTIMIZER)) return module;
     const source = String(module.source);
-    // Otherwise Angular groups them in another way now. The build then is as Angular makes it, a little
-    // heavier, and tools/first-load.ts says so.
+    // Where a text is missing, this version of Angular groups scripts in another way. The build is then as
+    // Angular makes it, a little heavier, and tools/first-load.ts says so.
     if (![GROUPS, NAMES, OUTPUTS, MINIFY].every((text) => source.includes(text))) return module;
     const ours = source
       .replace(GROUPS, () => MORE_GROUPS)

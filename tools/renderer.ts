@@ -9,7 +9,7 @@ import { ROOT } from './run.ts';
 /** Among the app's assets (see angular.json). */
 const FOLDER = `${ROOT}node_modules/.cache/map-renderer/`;
 
-/** What the app uses of it, its worker and its style sheet. */
+/** What the app uses of MapLibre, with its worker and its style sheet. */
 const CONTENTS = `
   import './source/worker.ts';
   export { AttributionControl, Map, Marker, Popup, prewarm, setWorkerUrl } from './index.ts';
@@ -29,7 +29,7 @@ export async function buildRenderer(): Promise<{ name: string; bundles: Bundles 
     target: 'es2022',
     minify: true,
     loader: { '.css': 'text' },
-    // Its classes declare fields that their parents' constructors fill.
+    // MapLibre's classes declare fields that their parents' constructors fill.
     tsconfigRaw: { compilerOptions: { useDefineForClassFields: false } },
     banner: { js: '/* MapLibre GL JS, 3-clause BSD: see LICENSE.txt beside it */' },
     legalComments: 'none',

@@ -10,7 +10,7 @@ import { ROOT } from './run.ts';
 type AllSettings = Settings & typeof deployment;
 type Key = keyof AllSettings;
 
-/** Nobody else's will do. */
+/** Every installation has to set these: nobody else's values will do. */
 const ALWAYS: readonly Key[] = [
   'CV_WEB_HOST',
   'CV_MAPBOX_STYLE_URL',
@@ -23,14 +23,14 @@ const ALWAYS: readonly Key[] = [
   'HOTLINE_PHONE_NUMBER',
   'HOTLINE_EMAIL_ADDRESS',
 ];
-/** Of a tenant that has no table in src/tenants. */
+/** Needed, too, for a tenant that has no table in src/tenants. */
 const OF_OWN_TENANT: readonly Key[] = [
   'APP_NAME',
   'BRAND_COLOR',
   'TENANT_NAME',
   'DEFAULT_POSITION_NAME',
 ];
-/** Only for those who have switched on what leads there. */
+/** Needed only where the setting on the right is on, which leads there. */
 const WITH: Readonly<Partial<Record<Key, Key>>> = {
   REVOCATION_URL: 'HAS_REVOCATION_URL',
   TARIFF_RULES_URL: 'SHOW_TICKETSHOP_SCREEN',
@@ -41,7 +41,7 @@ const WITH: Readonly<Partial<Record<Key, Key>>> = {
   MOBILITY_SERVICE_EMAIL_ADDRESS: 'HAS_BRENKO_TARIFF',
 };
 
-/** What is switched on leads there, if there is an address. */
+/** Not needed: without an address the setting on the right only leaves out the link. */
 const LINKED_BY: Readonly<Partial<Record<Key, Key>>> = {
   TARIFF_RULES_URL: 'HAS_TICKET_NAVIGATION',
   CAR_SHARE_URL: 'HAS_TARIF',
@@ -51,7 +51,7 @@ const LINKED_BY: Readonly<Partial<Record<Key, Key>>> = {
   DRIVER_LICENSE_TERMS_OF_USE_LINK: 'HAS_IDENTITY_TRUST_DEEP_INTEGRATION',
 };
 
-/** What else it brings along, in a folder "public" beside the file. */
+/** The pictures that such a tenant brings along, in a folder "public" beside the file. */
 const picturesOf = (tenant: string) => [
   'assets/icons/icon.svg',
   'assets/icons/android-chrome-192x192.png',

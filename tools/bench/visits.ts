@@ -9,7 +9,7 @@ import { mainThread, trace, type TraceEvent } from './trace.ts';
 
 /** Set by the app each time the map has drawn everything. */
 const MAP_REST = 'pendo:map-rest';
-/** The first of these, without what is on it. */
+/** Set when the map has its first picture, without what is on it. */
 const MAP_PICTURE = 'pendo:map-picture';
 const DEPARTURE = 'pendo:departure';
 const DEPARTURE_ROW = 'app-zen-public-transport-place-card-departure';
@@ -122,7 +122,7 @@ export async function firstVisit(
     new PerformanceObserver(tell).observe({ type: 'mark' });
   }, MAP_REST);
   const events = await trace(chrome, page, async () => {
-    // The page says it by itself: to ask it would cost the time that is measured.
+    // The page tells by itself that its map is at rest: asking would cost time that is measured.
     const isQuiet = new Promise<void>((resolve) => {
       let quiet: NodeJS.Timeout;
       page.on('console', (message) => {
@@ -147,7 +147,7 @@ function costOf(events: TraceEvent[]): Visit {
     const event = events.find(({ name, pid }) => name === wanted && pid === end.pid);
     return event ? (event.ts - begin.ts) / 1000 : NaN;
   };
-  // The map's worker is not among them: its script is the renderer's, which the browser has by then.
+  // The map's worker asks for no script of its own: the renderer's is there by then.
   const paths = ofPage
     .filter(({ name }) => name === 'ResourceSendRequest')
     .map(({ args }) => new URL(args.data!.url!))
