@@ -50,7 +50,7 @@ export const iconPath = ({ filterValue, type }: MapFilterDto): string | undefine
 
 type Filter = Partial<MobilityTypeFilter>;
 
-/** Providers that a filter doesn't know came in after it: they are on until somebody says no. */
+/** A provider that came after the filter was stored is on until somebody switches it off. */
 export function isOn(filter: Filter, { filterType, filterValue, type }: MapFilterDto): boolean {
   return filterType === 'PLACE_TYPE'
     ? !!filter[type as keyof Filter]

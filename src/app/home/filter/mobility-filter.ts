@@ -52,7 +52,7 @@ export class MobilityFilterComponent {
     return tab?.id ?? '0';
   });
 
-  /** The map keeps its own until this one is saved. */
+  /** The map keeps its filter until this one is saved. */
   private readonly mobilityFilter = signal(this.data.mobilityFilter);
   protected readonly closeIcon = closeIcon;
   protected readonly iconPath = iconPath;
@@ -76,7 +76,7 @@ export class MobilityFilterComponent {
     const filter = this.mobilityFilter();
     // What only stands in for the customer's own filter must not replace it unasked.
     if (filter !== this.data.mobilityFilter || !this.filters.isStandIn()) {
-      this.filters.setFilter$(filter).subscribe({ error: () => undefined }); // it holds on this device
+      this.filters.setFilter$(filter).subscribe({ error: () => undefined }); // this device keeps the filter
     }
     this.dialog.close();
   }

@@ -14,7 +14,7 @@ import { HomeModes } from '../state/home-modes.service';
 import { HomeSelection } from '../state/home-selection';
 import { BadgeComponent } from '../widgets/badge';
 
-/** Above the sheet of a mode with vehicles: whose of them are shown, and the way to the one at hand. */
+/** The buttons above the sheet of a mode with vehicles: the map's filter and the code scanner. */
 @Component({
   selector: 'app-home-actions',
   imports: [BadgeComponent, Icon, TextPipe],

@@ -42,7 +42,7 @@ export class ZenHomeBodyComponent {
   private readonly load = toSignal(this.favorites.getFavorites$(), { requireSync: true });
   private readonly known = computed(() => shownValue(this.load()));
   protected readonly isLoading = computed(() => !this.known() && this.load().state === 'loading');
-  /** What was used lately is on the device and shows all the same. */
+  /** Only favourites are missing: what was used lately is on the device. */
   protected readonly hasFailed = computed(() => !this.known() && this.load().state === 'failed');
   protected readonly hasNone = computed(() => {
     const known = this.known();

@@ -75,7 +75,7 @@ export function followLinks(search: () => HomePlaceSearch): {
       const isSearch = params.get('showSearchAtHomeScreen') === 'true';
       if (isSearch) modes.change('HOME');
       if (params.keys.length) {
-        // An open one would hide what the link shows.
+        // An open search would hide what the link shows.
         afterNextRender(() => (isSearch ? search().open() : search().close()), { injector });
       }
       if (params.get('zenMode') === 'ON_DEMAND') {
@@ -85,7 +85,7 @@ export function followLinks(search: () => HomePlaceSearch): {
       openVehicle(params);
     });
   effect(() => {
-    // On the way to another page its address comes by itself.
+    // While the app goes back to another page, the address changes by itself.
     if (!named() || isLoading() || isOpen() || history.isOwnStep) return;
     void router.navigate([], { relativeTo: route, replaceUrl: true });
   });
@@ -129,7 +129,7 @@ export function followLinks(search: () => HomePlaceSearch): {
     const own = modes.filter();
     if (!flag || !own || own[flag]) return;
     const change$ = filters.setFilter$({ ...own, [flag]: true });
-    // In place of a filter that could not be read none is stored.
+    // Nothing is stored over a filter that could not be read.
     if (!filters.isStandIn()) change$.subscribe({ error: () => undefined });
   }
 

@@ -72,12 +72,12 @@ import { HomeSelection } from '../state/home-selection';
 /** Above the sheet when that is fully open: the search bar. */
 const HEADER_HEIGHT = 66;
 const GRIP_HEIGHT = 20;
-/** In the size of the text */
+/** In rem, like the heights below */
 const FIRST_ROW = 5;
 const CAR_PARK_HEAD = 7.5;
-/** A form is seen whole: what a taxi costs, and the button that orders it. */
+/** The taxi form is seen whole, with its price and the button that orders. */
 const WHOLE_FORM = 33;
-/** What a phone's screen has of it beside the map. */
+/** About how much of a phone's height the taxi form takes. */
 const FORM_SHARE = 0.85;
 
 /** Modes with vehicles of several providers. */
@@ -129,7 +129,7 @@ export default class HomeComponent {
   protected readonly selection = inject(HomeSelection);
   protected readonly here = inject(HomePosition);
 
-  /** By its name in the template: it comes after what can be read. */
+  /** By its name in the template: the map's file comes late. */
   protected readonly map = viewChild<MapboxMapComponent>('map');
   protected readonly showsMap = signal(false);
   private readonly sheet = viewChild.required(BottomSheetComponent);
@@ -187,18 +187,18 @@ export default class HomeComponent {
 
   protected readonly link = followLinks(() => this.search());
 
-  /** All that the map and the sheet have to themselves. */
+  /** The height that the map and the sheet share. */
   private readonly height = ownHeight();
   private readonly modesHeight = ownHeight(this.modeButtons);
   protected readonly highest = computed(() =>
     Math.max(0, this.height() - (this.hidesSearch() ? 0 : HEADER_HEIGHT)),
   );
   protected readonly standard = computed(() => this.highest() / 2 || 360);
-  /** Of the map, as the sheet begins. */
+  /** Pixels of the map that the sheet covers when it opens. */
   protected readonly covered = computed(() =>
     this.content() === 'taxi' ? FORM_SHARE * this.highest() : this.standard(),
   );
-  /** Of the modes their buttons stay, of a car park its head, of a vehicle all that can be done with it. */
+  /** A folded sheet still shows the mode buttons, a car park's head, or all of a vehicle's actions. */
   protected readonly lowest = computed(() => {
     const sheet = this.selection.sheet();
     if (sheet === 'place') return undefined; // its head
@@ -206,7 +206,7 @@ export default class HomeComponent {
     const height = sheet === 'vehicle' ? this.vehicleSheet()?.height() : this.modesHeight();
     return height && GRIP_HEIGHT + height;
   });
-  /** All that can be done with a vehicle, or to book a ride, and of a place more than its head. */
+  /** What shows at once: a vehicle's actions, a ride's booking, and of a place more than its head. */
   protected readonly firstContent = computed(() => {
     const sheet = this.selection.sheet();
     if (this.content() === 'taxi') return this.taxi()?.bookedHeight() ?? WHOLE_FORM * this.textSize;
@@ -220,7 +220,7 @@ export default class HomeComponent {
     if (this.content() !== 'transit') textStands();
     void textIsDrawn().then(() => {
       this.showsMap.set(true);
-      textStands(); // nothing waits longer, also if he has gone elsewhere meanwhile
+      textStands(); // what waits for the text goes on, even if the passenger has left the screen
     });
     this.nav.hideMainNavToolbar();
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.HOME);
@@ -277,7 +277,7 @@ export default class HomeComponent {
   }
 
   protected goBack(): void {
-    // A step of a booking may be open there.
+    // The booking of a box may have a step open, which is left first.
     const isBoxes = this.selection.place()?.placeType === 'BIKE_BOX';
     if (isBoxes && this.bikeAndRide.handleBackButtonClicked()) return;
     const isLinked = this.isLinkedFromElsewhere();
@@ -293,7 +293,7 @@ export default class HomeComponent {
 
   protected async openJourneySearch(): Promise<void> {
     const start = await this.here.place();
-    // Gone elsewhere meanwhile
+    // The passenger may have left the screen meanwhile.
     if (!this.destroyed.destroyed) this.journeys.openSearch(start, this.selection.place());
   }
 

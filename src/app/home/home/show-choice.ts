@@ -18,7 +18,7 @@ const TIME_TO_OPEN = 2_000;
 
 /**
  * Begins the sheet anew for each thing that is chosen, and moves the map so that it is seen above. Who
- * needs a parking spot sees that and himself.
+ * needs a parking spot sees both the spot and himself.
  */
 export function showChoice(
   selection: HomeSelection,
@@ -33,7 +33,7 @@ export function showChoice(
   const isLocated = computed(
     () => !selection.vehicle() || !!selection.vehicle()!.latitude || !!parkingSpot(),
   );
-  /** How far its list was scrolled when something was chosen, for who comes back. */
+  /** How far the mode's list was scrolled when something was chosen, for who comes back. */
   let list = { mode: mode(), scrolledBy: 0 };
   let laidFor:
     | { readonly choice: number | null; readonly highest: number; readonly mode: ZenMode }
@@ -51,7 +51,7 @@ export function showChoice(
     const [chosen, canBeSeen, current] = [choice(), !!map() && isLocated(), mode()];
     sheet().covered();
     parkingSpot();
-    // As the sheet knows it: before that it would take a height of its own.
+    // Before the sheet knows its greatest height, it would begin with a wrong one.
     const highest = sheet().maxHeight();
     if (!highest) return;
     untracked(() => {
@@ -60,10 +60,10 @@ export function showChoice(
     });
   });
 
-  /** Also when the phone is turned. */
+  /** Begins the sheet anew for another choice, and when the phone was turned. */
   function lay(chosen: number | null, highest: number, current: ZenMode): void {
     const former = laidFor;
-    // With everything on the map the sheet may be folded, and some tenants have nothing in it.
+    // In the home mode the sheet may be folded, and some tenants have nothing in it.
     const leavesAll = former?.mode === 'HOME' && current !== 'HOME';
     const hidesAll = current === 'HOME' && former?.mode !== 'HOME' && !AppConfig.HAS_ZEN_HOME;
     const isSame = chosen === former?.choice && highest === former.highest;
@@ -80,7 +80,7 @@ export function showChoice(
   function look(chosen: number | null): void {
     const spot = parkingSpot();
     const isNewSpot = !!spot && spot !== selection.seenSpot;
-    // Now he needs the map. How he keeps the modes is his own choice.
+    // The rider needs the map now. Only the sheet of a mode stays as he keeps it.
     if (isNewSpot && selection.vehicle()) sheet().setHeightToMaxOrMin(0);
     const covered = sheet().covered();
     if (chosen !== selection.seen || isNewSpot) last = { covered, at: Date.now() };

@@ -43,7 +43,7 @@ export class TrackingIntroduction {
   private readonly text = inject(TextPipe);
   private readonly tracking = inject(MobilityTrackingService);
 
-  /** As long as the home screen stands, whoever signs in there. */
+  /** Invites whoever signs in while the home screen stands. */
   follow(home: DestroyRef): void {
     if (this.isSeen()) return;
     afterFirstMap$()
@@ -84,7 +84,7 @@ export class TrackingIntroduction {
     return (await firstValueFrom(this.bookings.ask$(false))).some(runs);
   }
 
-  /** He, or a link, has opened something: the invitation comes another time. */
+  /** The passenger or a link has opened something: the invitation comes another time. */
   private isBusy(): boolean {
     return (
       this.dialogs.isAnyOpen() ||

@@ -24,7 +24,7 @@ describe('welcome', () => {
   it('tells each message about the area once', async () => {
     useConfig({ SHOW_AREA_INFORMATION_DIALOG: true });
     const closed$ = new Subject<void>();
-    let opened$: Observable<unknown> = NEVER; // a tunnel: it can't be loaded, and closes
+    let opened$: Observable<unknown> = NEVER; // in a tunnel the dialog can't be loaded, and closes
     const told: unknown[] = [];
     const open = (_: string, { data }: { data: unknown }) => {
       told.push(data);

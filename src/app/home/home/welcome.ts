@@ -19,7 +19,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { openOnboardingDialogTUMO } from '../../dialogs/onboarding-dialog/open-onboarding-dialog';
 import { openRatingDialog } from '../../dialogs/rating-dialog/open-rating-dialog';
 
-// Installed apps hold what was seen under them.
+// Installed apps have stored under these names what was seen.
 const USER_HAS_SEEN_ONBOARDING = 'USER_HAS_SEEN_ONBOARDING';
 const AREA_INFORMATION_KEY = 'AREA_INFORMATION/';
 
@@ -78,7 +78,7 @@ export function welcome(): void {
 
   /** Back from the identity provider. */
   function signIn(): void {
-    // Otherwise the next start asks.
+    // Without that pop-up the next start asks for the terms.
     asksForTerms &&= AppConfig.HAS_REGISTRATION_COMPLETE_POP_UP;
     dialogs.openLoadingDialog({ data: { textKey: 'LOADING_DIALOG_LOGIN_IN_PROGRESS' } });
     auth

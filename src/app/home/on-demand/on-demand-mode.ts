@@ -26,12 +26,12 @@ import { HomeSelection } from '../state/home-selection';
 import { courseOf, viewOfRide } from './ride-view';
 
 const GRIP_HEIGHT = 28;
-/** Of the map, by a sheet that is not fully open */
+/** Share of the map that a sheet covers at most unless it is fully open */
 const MOST_COVERED = 0.85;
 
-/** It stands above its place. */
+/** A marker stands above its place. */
 const HALF_A_MARKER = 12;
-/** Of a bus that is almost there one still wants to see the street. */
+/** Deepest zoom: around a bus that is almost there one still wants to see the street. */
 const NEAREST = 15;
 
 const isRide = ({ modalType }: { readonly modalType: string }) => modalType === 'ON_DEMAND';
@@ -62,12 +62,12 @@ export class OnDemandMode {
   protected readonly selection = inject(HomeSelection);
 
   readonly map = input.required<MapboxMapComponent>();
-  /** Pixels, by the sheet: half of the map. */
+  /** Pixels that the sheet covers: half of the map. */
   readonly coveredHeight = input.required<number>();
   readonly bottomSheetFullScreen = input(false);
   readonly handleFocusMode = output<boolean>();
   readonly pageChanged = output<void>();
-  /** Pixels; so much of it should be seen. */
+  /** Pixels that the sheet should show. */
   readonly height = ownHeight();
 
   private hasLooked = false;
@@ -108,7 +108,7 @@ export class OnDemandMode {
     this.lookAt(course);
   }
 
-  /** Once it is known: where it is, and where it comes to. */
+  /** Shows where the bus is and where it comes to, once both are known. */
   private lookForBus(): void {
     const location = this.drawings.vehicle()?.location;
     const ride = this.drawings.ride().journey?.segments.find(isRide);
@@ -138,7 +138,7 @@ export class OnDemandMode {
 
   private leave(): void {
     if (this.modes.mode() === 'ON_DEMAND') {
-      // Only another page: the ride is there again afterwards, the stop is not.
+      // Who comes back from another page finds his ride again, but no chosen stop.
       if (this.selection.place()) this.selection.clear();
       return;
     }

@@ -72,7 +72,7 @@ export class ZenParkingBodyComponent {
 
   protected readonly load = nearby(this.position, (position) => this.around$(position), JUMP);
   protected readonly found = computed(() => shownValue(this.load()));
-  /** A search that finds nothing leaves the former ones. */
+  /** A search that finds nothing leaves the former car parks. */
   private readonly known = linkedSignal<Places | undefined, Places>({
     source: this.found,
     computation: (found, former) => (found?.length ? found : (former?.value ?? [])),

@@ -15,7 +15,7 @@ export interface ParkingCapacityRow {
   readonly place: string;
 }
 
-/** Only of what there is at all. */
+/** A row for each kind of place that the car park has at all. */
 export function capacityRows(
   type: string,
   free: ParkingAvailability,

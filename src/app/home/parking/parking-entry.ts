@@ -13,7 +13,7 @@ export interface ZenParkingEntry {
   readonly city: string;
   /** Metres; absent while nobody knows where the passenger is. */
   readonly distance?: number;
-  /** What it is stands last, which is leftmost in a row. */
+  /** The car park's own sign comes last, which is leftmost in a row. */
   readonly icons: readonly (string | null)[];
   readonly id: Place['id'];
   readonly name: string;

@@ -31,7 +31,7 @@ export class HomePlaceSearch {
 
   readonly placeSelected = output<Place>();
 
-  /** Each opening is another record. */
+  /** A new record for each opening: the same one would not open the search again. */
   protected readonly wanted = signal<PlaceSelectOpenOptions | null>(null);
   private readonly select = viewChild<PlaceSelectComponent>('select');
 

@@ -44,7 +44,7 @@ export function activeRental(type: Signal<string>): Signal<BookedVehicle | null>
   return computed(() => {
     const [one, vehicle] = [booking(), found()];
     if (!one) return null;
-    // What the booking tells of it is there at once, and has to do without an answer.
+    // Until the platform describes the vehicle, what the booking says of it has to do.
     const isFound = vehicle && isBookedVehicle(vehicle, one);
     return { booking: one, vehicle: isFound ? vehicle : bookedVehicle(one) };
   });

@@ -21,7 +21,7 @@ export function followRental(): void {
   const selection = inject(HomeSelection);
   const { mode } = inject(HomeModes);
   const bookings = inject(CurrentBookings);
-  /** What the passenger has last seen of his own, and how it stood then. */
+  /** The customer's vehicle as he last saw it, and how its rental stood then. */
   let rented: FreeFloatingVehicle | null = null;
   let stage = '';
 

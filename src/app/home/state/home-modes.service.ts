@@ -36,7 +36,7 @@ export class HomeModes {
     merge(inject(AccountScope).userId$, this.filters.getMobilityFilterChangedEmitter$()).pipe(
       switchMap(() => this.filters.getFilter$()),
     ),
-    // The record itself is changed by its owner.
+    // The same record may have changed: its owner writes into it.
     { equal: () => false },
   );
 

@@ -46,7 +46,7 @@ export class HomePosition {
     }),
   );
   readonly around = toSignal(this.around$, { initialValue: REGION });
-  /** Not needed before somebody wants to go, and then at once. */
+  /** Emits when somebody wants to go: the name of his place is then needed at once. */
   private readonly wanted$ = new Subject<void>();
   private readonly place$ = combineLatest([
     this.around$.pipe(filter(() => this.positions.hasUserMoved())),

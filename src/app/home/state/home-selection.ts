@@ -81,7 +81,7 @@ export class HomeSelection {
   constructor() {
     if (this.restored) this.selectPlace(this.restored);
     inject(CustomerTraces).forgotten$.subscribe(() => {
-      // A vehicle tells of nobody, and somebody may just be booking it.
+      // A vehicle tells nothing of the customer who left, and the next one may just be booking it.
       if (this.vehicle()) this.origin = null;
       else this.clear();
     });
@@ -159,7 +159,7 @@ export class HomeSelection {
     const { providerName, id } = vehicle;
     const here = this.positions.getLastPosition();
     return this.vehicles.getVehicleById(providerName, id, here, station).pipe(
-      // Some providers don't say again where it stands.
+      // Some providers don't say again where a vehicle stands.
       map((whole) => ({
         ...whole,
         latitude: whole.latitude || vehicle.latitude,

@@ -39,7 +39,7 @@ export class MobilityTypeFilterEnablerService {
   private data = this.stored() ?? this.takenOver() ?? this.store(FIRST_START);
   private beforeVehicle: MobilityTypeFilterEnablerData | null = null;
 
-  /** Only a record put in the place of all others is announced. */
+  /** Emits when `setAllFilters` replaces the record, but not after `setFilter`. */
   onFiltersChange$(): Observable<MobilityTypeFilterEnablerData> {
     return this.replaced$;
   }

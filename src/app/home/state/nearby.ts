@@ -31,7 +31,7 @@ export function nearby<T>(
   const distances = inject(MapService);
   let former: Position | null | undefined;
   let restsUntil = 0;
-  /** Around where the search is that still runs. */
+  /** Where the running search looks. */
   let asked: Position | null = null;
 
   const moved$ = toObservable(position).pipe(

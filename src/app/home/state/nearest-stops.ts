@@ -14,7 +14,7 @@ import { HomeModes } from './home-modes.service';
 import { REGION } from './home-position';
 
 const RADIUS = 2;
-/** What the map's filter decides here, too. */
+/** Of these kinds of places only those that the map's filter lets through are searched. */
 const SEARCHED = [
   'BUS_STOP',
   'RAIL_STATION',
@@ -61,7 +61,7 @@ export class NearestStops {
     const [nearest] = await firstValueFrom(stops$);
     this.informations
       .getCurrentPlaceInformation$(nearest ?? {}, { userPosition: user })
-      .subscribe({ error: () => undefined }); // whoever shows them tells it
+      .subscribe({ error: () => undefined }); // whoever shows the departures tells a failure
     return true;
   }
 

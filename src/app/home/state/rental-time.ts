@@ -23,7 +23,7 @@ export function rentalTime(booking: Booking, now: Date): RentalTime | null {
     ? comesAt(booking.originalEndLocalDateTime, now) - now.getTime()
     : now.getTime() - beganAt(booking.beginLocalDateTime, now);
   if (Number.isNaN(span)) return null;
-  // Clocks differ.
+  // The clocks of device and platform differ.
   const whole = Math.max(0, Math.floor(span / 1000));
   const minutes = Math.floor(whole / 60);
   return {

@@ -12,7 +12,7 @@ import { backAgain$ } from './back-again';
 import { HomeModes } from './home-modes.service';
 import type { HomeSelection } from './home-selection';
 
-/** There what the map shows of a rental would only cover what is asked for. */
+/** Modes in which a rental's zones would only cover what is asked for. */
 export const WITHOUT_RENTAL: readonly ZenMode[] = [
   'PUBLIC_TRANSPORT',
   'TAXI',
@@ -39,7 +39,7 @@ export function zonesOfChosen(
   const zones$ = toObservable(provider).pipe(
     switchMap((name) =>
       vehicles.getZoneInformation(name).pipe(
-        // A whole ride depends on them, but not every provider has some.
+        // A whole ride depends on the zones, but not every provider has some.
         retry({
           delay: (error: unknown) =>
             isRefusal(error) ? throwError(() => error) : merge(timer(PAUSE), again$),

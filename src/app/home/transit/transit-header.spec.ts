@@ -36,7 +36,7 @@ describe('ZenPublicTransportHeaderComponent', () => {
   it('looks for stops anew after 50 metres since the last move that counted', async () => {
     const { header, searches, set } = open();
     expect(await set({ position: north(0) })).toBe(0);
-    // The filter may come late, and with a step.
+    // The filter may come late, and together with a step of the passenger.
     expect(await set({ position: north(1), mobilityTypeFilter: STOPS })).toBe(1);
     expect(searches[0].filter).toEqual(new MobilityTypeFilter(['BUS_STOP', 'PARKHAUS']));
     expect(await set({ position: north(50) })).toBe(1);

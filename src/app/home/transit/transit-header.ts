@@ -57,7 +57,7 @@ export class ZenPublicTransportHeaderComponent {
 
   private search?: Subscription;
   private hasAnswer = false;
-  /** Where the last search was that a move has caused. */
+  /** Where the passenger was when a move last caused a search. */
   private lastPosition?: Position;
 
   constructor() {

@@ -20,7 +20,7 @@ import { FreefloatingVehicleCardComponent } from '../freefloating-vehicle-card/f
 
 /** In a town there are hundreds. */
 const PORTION = 20;
-/** Metres: nobody walks that far at once. The phone has only now found out where it is. */
+/** Metres: whoever jumps that far hasn't walked, his phone has only now found him. */
 const JUMP = 100;
 
 /** The vehicles of one kind that stand about, the nearest first. */

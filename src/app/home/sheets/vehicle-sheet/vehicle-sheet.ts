@@ -154,7 +154,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
 
   // How the customer stands to it
 
-  /** He rides on when his session ends, and pays: only who signs out takes it from here. */
+  /** A rental outlives the customer's session, and costs: only when he signs out it goes from here. */
   protected readonly booking = linkedSignal<
     { readonly active: Booking | null; readonly hasEnded: boolean },
     Booking | null
@@ -167,7 +167,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
     },
   });
   private readonly standing = computed(() => standing(this.vehicle(), this.booking()));
-  /** From when to when he has booked it: it is opened where his bookings are, and not by a new ride. */
+  /** When the vehicle is booked for: it is opened among the bookings, not by a new ride. */
   protected readonly period = computed(() => {
     const booking = this.booking();
     if (!booking || !isBookedForTime(booking)) return null;

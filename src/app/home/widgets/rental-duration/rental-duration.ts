@@ -46,7 +46,7 @@ export class RentalDuration {
   private readonly clock = inject(Clock);
 
   readonly booking = input.required<Booking>();
-  /** Each screen has its own words, which begin with it. */
+  /** Each screen has its own words, whose keys begin with this one. */
   readonly textKey = input.required<string>();
   /** The reservation is over: the customer may no longer have the vehicle. Once for each. */
   readonly ranOut = output<void>();
