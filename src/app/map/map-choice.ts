@@ -35,7 +35,7 @@ export class MapChoice {
   answerTap(map: MapboxMap, { hits }: MapTap, selected: unknown): boolean {
     const ids = [...new Set(hits.map(({ properties }) => properties['id']))].filter((id) => !!id);
     const id = ids[(ids.indexOf(selected) + 1) % ids.length];
-    // A chosen address has no id, and a tap on it is none on the map.
+    // A chosen address has no id, but a tap on it isn't one on the bare map.
     if (!id) return hits.some(({ source }) => source === 'selection');
     const vehicles = this.content().markers.vehiclesOf(id);
     if (vehicles.length > 1) zoomInto(map, vehicles);
@@ -68,7 +68,7 @@ export class MapChoice {
   }
 }
 
-/** Around where they stand: they part under the finger, not behind a sheet. */
+/** The vehicles stay where they are on the screen, and part under the finger, not behind a sheet. */
 function zoomInto(map: MapboxMap, vehicles: readonly FreeFloatingVehicle[]): void {
   const [{ latitude, longitude }] = vehicles;
   const zoom = partingZoom(vehicles, Math.floor(map.getZoom()) + 1, map.getMaxZoom() - 1);

@@ -137,7 +137,7 @@ describe('MapContent', () => {
     places().flush([stop(1)]);
     expect([shown(), content.state()]).toEqual([[1, 'a'], 'answer']);
 
-    // Elsewhere nobody knows yet.
+    // Of another part of the map nothing is known yet.
     await lookAt(10.95);
     expect([shown(), content.state()]).toEqual([[1, 'a'], 'loading']);
     await lookAt(10.901);

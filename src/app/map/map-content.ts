@@ -51,14 +51,14 @@ export class MapContent {
 
   readonly places = this.foundPlaces.items;
   readonly vehicles = this.foundVehicles.items;
-  /** Of all that is wanted in view. */
+  /** How far all is loaded that is wanted in view. */
   readonly state = computed<MapListData['state']>(() => {
     const states = [this.foundPlaces, this.foundVehicles].map((one) => one.stateIn(this.view()));
     if (states.includes('failed')) return 'failed';
     return states.includes('loading') ? 'loading' : 'answer';
   });
 
-  /** How the map shows them. */
+  /** How the map shows the places and vehicles. */
   readonly markers = new MapMarkers(this.places, this.vehicles);
 
   /** Keeps up with the view for as long as somebody subscribes. */

@@ -57,7 +57,7 @@ export class MapFactory {
   private early: Promise<Basis> | null = firstValueFrom(this.basis$());
 
   constructor() {
-    // Told when the map is made
+    // A failure is told when the map is made.
     this.early?.catch(() => undefined);
     this.debugPanel.getUseMapCaching$().subscribe((use) => {
       this.useCaching = use;
@@ -145,7 +145,7 @@ export class MapFactory {
     isHome: boolean,
     center?: Position | null,
   ): Observable<MapboxMap> {
-    // The largest part of it, so it comes beside the settings, not after them.
+    // The renderer is the largest part, so it loads beside the settings, not after them.
     void loadRenderer().catch(() => undefined);
     const basis = this.early ?? firstValueFrom(this.basis$());
     this.early = null;
@@ -158,7 +158,7 @@ export class MapFactory {
               (built) => subscriber.next(built),
               (error: unknown) => subscriber.error(error),
             );
-            // Also when it comes too late: the browser draws only so many maps at once.
+            // A map that comes too late goes as well: the browser draws only so many at once.
             return () => void map.then((built) => built.destroy()).catch(() => undefined);
           }),
       ),

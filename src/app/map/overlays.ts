@@ -12,7 +12,7 @@ import type { ServiceArea } from './state/service-area';
 const { operationsPolygons, noParkingPolygons, parkingSpotPolygons } =
   AppConfig.ZONE_POLYGON_COLORS;
 const STRAIGHT_LINE = '#4C6170';
-/** Names from outside are looked up here, "constructor" among them. */
+/** A map, not an object: names from outside are looked up here, and one may be "constructor". */
 const COLORS: ReadonlyMap<string, string> = new Map(Object.entries(TYPE_COLORS));
 const WORLD = [
   [90, 180],
@@ -52,13 +52,13 @@ export function walkFeatures(way: RouteInformation | null | undefined, to: Locat
   const { lengthInM, durationInS, routeGeometry } = way;
   const duration = durationInS < 60 ? `${durationInS}sek` : `${Math.floor(durationInS / 60)}min`;
   const text = `${lengthInM}m - ${duration}`;
-  // Some providers don't say where their vehicles stand: the way ends there.
+  // Some providers don't say where a vehicle stands: the line then ends with the route.
   const isLocated = to.latitude || to.longitude;
   const points = [...routeGeometry.map(lngLat), ...(isLocated ? [positionOf(to)] : [])];
   return [line(points, 'INDIVIDUAL', TYPE_COLORS['INDIVIDUAL']), besideEnd(points, text)];
 }
 
-/** Where a vehicle can be left, and straight from its rider to there: he drives as the streets do. */
+/** Where a vehicle can be left, and a straight line from its rider: he finds the streets himself. */
 export function spotFeatures(
   { lat, lng }: Position,
   user: Position | null,

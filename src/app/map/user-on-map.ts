@@ -9,7 +9,7 @@ import { TextService } from '../core/text/text.service';
 import type { MapboxMap } from './engine/mapbox-map';
 import type { MapFocus } from './state/area';
 
-/** The passenger on a map: always shown, and followed when asked until it looks at something else. */
+/** The passenger on a map: always shown, and followed on demand until the map looks elsewhere. */
 export class UserOnMap {
   private readonly snackbar = inject(SnackbarService);
   private readonly texts = inject(TextService);
@@ -21,7 +21,7 @@ export class UserOnMap {
     private readonly map: Signal<MapboxMap | null>,
     private readonly coveredHeight: Signal<number>,
   ) {
-    // First: something may have been looked at before the passenger was found.
+    // Subscribed first: the map may look at something else before the passenger is found.
     toObservable(map)
       .pipe(
         switchMap((one) => one?.onLookElsewhere$() ?? NEVER),
@@ -35,7 +35,7 @@ export class UserOnMap {
     });
   }
 
-  /** From now on, also when he is found only later. */
+  /** Also when the passenger is found only later. */
   follow(): void {
     this.isFollowed = true;
   }

@@ -44,7 +44,7 @@ export class MapDrawing {
     this.waiting.delete(id);
     // The map may be gone by now.
     if (!this.map.style) return;
-    // At once for all: the renderer would ask for them piece by piece.
+    // Asks for all images at once: the renderer would do so piece by piece.
     const zoom = this.map.getZoom();
     this.drawn[id]!.forEach((feature) => void this.images.add(imageOf(feature, zoom)));
     this.draw(id);

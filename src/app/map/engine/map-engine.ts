@@ -33,7 +33,7 @@ async function load(): Promise<void> {
   const renderer = (await import(/* @vite-ignore */ file)) as Module;
   ({ AttributionControl, Map, Marker, Popup } = renderer);
 
-  // The same file, so it is there already. The worker starts now, not when there is a map.
+  // The worker runs the same file, which is there already, and starts before there is a map.
   renderer.setWorkerUrl(file);
   renderer.prewarm();
 

@@ -62,7 +62,7 @@ export class MapboxMap {
       maxPitch: 0,
       locale: { 'Map.Title': title, 'AttributionControl.ToggleAttribution': sources },
       trackResize: false,
-      // It takes as long as drawing a frame, each time that something new comes onto the map.
+      // Everything new on the map would be checked, which takes as long as drawing a frame.
       validateStyle: !PRODUCTION,
     });
     this.map.addControl(new AttributionControl({ compact: true }), 'top-right');
@@ -71,7 +71,7 @@ export class MapboxMap {
     this.askAgainForTiles();
     void this.map.once('load').then(() => performance.mark('pendo:map-picture'));
     this.map.on('idle', () => {
-      // Only the last one: until then there was still something to draw.
+      // Only the last rest counts: before it there was still something to draw.
       performance.clearMarks('pendo:map-rest');
       performance.mark('pendo:map-rest');
     });

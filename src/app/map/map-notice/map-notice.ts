@@ -29,7 +29,7 @@ import { TextPipe } from '../../core/text/text.pipe';
   host: { role: 'alert' },
 })
 export class MapNoticeComponent {
-  /** Without one it is the whole map that is missing. */
+  /** Without a text the whole map is missing. */
   readonly text = input<string>();
   readonly retry = output<void>();
 }

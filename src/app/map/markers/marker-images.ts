@@ -181,7 +181,7 @@ function framed(
 const ownSign = (provider?: string | null) =>
   provider && isIntegrated(provider) ? provider.toLowerCase() : '';
 
-/** Names from outside can't leave their place in it: no known one has other characters. */
+/** Drops from names what could break the marker's own: no known name has such characters. */
 const marker = (...names: readonly string[]) =>
   names
     .map((name) => String(name).replace(/[^\w-]/g, ''))

@@ -39,7 +39,7 @@ export function areaFor(view: Bounds, zoom: number, former: Area | null): Area {
   };
 }
 
-/** What a map shows that is not there yet: its data then comes with it, not after it. */
+/** What a map that is still to come will show, so that its data comes with it, not after it. */
 export function boundsOf(
   { lat, lng }: Position,
   zoom: number,

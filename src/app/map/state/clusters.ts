@@ -10,7 +10,7 @@ const ROOM = 50;
 const ROOM_FOR_DOTS = 14;
 /** Pixels that a pin keeps clear of other pins: the town between them stays a map. */
 const ROOM_AROUND_PINS = 80;
-/** And a dot, where there are too many. */
+/** Pixels that a dot keeps clear of other dots where there are too many. */
 export const ROOM_AROUND_DOTS = 24;
 
 const AROUND = [-1, 0, 1].flatMap((right) => [-1, 0, 1].map((down) => [right, down] as const));
@@ -45,7 +45,7 @@ export function clusters<T extends Point>(
   return groups;
 }
 
-/** Those that can stand out, the first ones first: no other of them is near. */
+/** The points that can stand out: none is near another, and the earlier ones win. */
 export const standingOut = <T extends Point>(
   points: readonly T[],
   zoom: number,

@@ -36,7 +36,7 @@ export class Findings<T> {
   private readonly hasFailed = signal(false);
   private renewedAt = 0;
 
-  /** Of a former filter only what the new one lets through, too. */
+  /** Of what a former filter has found only what the new one lets through, too. */
   readonly items = computed<readonly T[]>(() => {
     const [answer, query] = [this.answer(), this.query()];
     if (!answer || !query) return [];

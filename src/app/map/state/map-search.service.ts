@@ -56,7 +56,7 @@ const LONGEST_WAIT = 15_000;
 
 type Fits<T> = (item: T) => boolean;
 
-/** Which places a search with this filter finds: their kind decides, or what else there is. */
+/** Which places a search with this filter finds: their kind decides, or what else stands there. */
 export function placesFitting(filter: MapQuery['filter']): Fits<CountedPlace> {
   if (!filter) return () => true;
   const lists = [

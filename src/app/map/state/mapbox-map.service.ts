@@ -38,7 +38,7 @@ export interface OnDemandVehicle {
 /** Where a ride can end that could not end where its passenger was. */
 export interface ParkingSpot extends Position {
   readonly bookingId: number;
-  /** Where he was, or else his vehicle. */
+  /** Where the passenger was, or else his vehicle. */
   readonly from: Position;
 }
 
@@ -61,7 +61,7 @@ export class MapboxMapService {
   readonly vehicle = this.currentVehicle.asReadonly();
   /** Where the map should look next. It forgets the wish when it is there. */
   readonly focus = signal<MapFocus | null>(null);
-  /** Of the ride that has last needed one; it may have ended since. */
+  /** For the ride that has last needed one, which may have ended since. */
   readonly parkingSpot = signal<ParkingSpot | null>(null);
 
   setShowOnDemandSpots(show: boolean): void {
