@@ -77,7 +77,7 @@ const MOST = 99;
     app-line-badge {
       min-inline-size: 2.75rem;
     }
-    /* Where less is left for it, something goes to the next line. */
+    /* With less room for the destination, something goes to the next line. */
     .destination {
       flex: 1 7rem;
       min-inline-size: 0;

@@ -39,7 +39,7 @@ export class ZenPublicTransportBodyComponent {
   readonly isBottomSheetOnFullscreen = input(false);
   /** The home screen is looking for stops. */
   readonly processing = input(false);
-  /** It could not find any: nothing is known, which is not the same as no stops. */
+  /** The search for stops has failed: nothing is known, which is not the same as no stops. */
   readonly hasFailed = input(false);
   readonly retryButton = output<void>();
   readonly searchButton = output<void>();
@@ -53,7 +53,7 @@ export class ZenPublicTransportBodyComponent {
     this.isScreenThere() ? this.places() : this.places().slice(0, FIRST_STOPS),
   );
   protected readonly focused = linkedSignal(this.focusOnPlace);
-  /** As high as they were, the stops lead who comes back to the same place in the list. */
+  /** The stops keep their heights, so that who comes back finds the same place in the list. */
   protected heights: readonly number[] = [];
 
   constructor() {
@@ -61,7 +61,7 @@ export class ZenPublicTransportBodyComponent {
       if (!this.processing() && !this.listed().length) textStands();
     });
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Runs before the list gives way.
+    // Runs before the list gives way to the chosen stop.
     effect(() => {
       if (!this.focused()) return;
       const stops = host.querySelectorAll<HTMLElement>(':scope > .stop');

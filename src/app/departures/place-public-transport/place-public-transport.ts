@@ -57,7 +57,7 @@ export class PlacePublicTransportComponent {
 
   private readonly stop = followStop(this.place, signal(null));
   protected readonly hasNoTimetable = computed(() => this.place().placeType === 'VANTRO_SPOT');
-  /** What is being asked for while nothing is known yet. */
+  /** Only the first answer is waited for: a refresh goes unseen. */
   protected readonly processing = computed(
     () => !this.stop.information() && this.stop.load().state === 'loading',
   );
@@ -78,7 +78,7 @@ export class PlacePublicTransportComponent {
     ),
   );
 
-  /** The customer's own for this stop; a change of either begins with none. */
+  /** The customer's own for this stop; another customer or stop begins with none. */
   private readonly storedFilter = toSignal(
     combineLatest([toObservable(this.stop.place), this.account.userId$]).pipe(
       switchMap(([place]) => this.storedFilters.find$(place).pipe(startWith(NO_FILTER))),

@@ -49,7 +49,7 @@ describe('SingleTicketService', () => {
     TestBed.tick();
   };
 
-  /** He says yes to 2,80 €. Meanwhile the price may have changed, and a ticket come. */
+  /** The customer says yes to 2,80 €. Meanwhile the price may have changed, and a ticket come. */
   const agree = (price: object | null = OFFER, ...dtos: object[]) => {
     answer$.next(OFFER);
     backend.expectOne(({ url }) => url.includes('/tickets?')).flush({ dtos });

@@ -121,7 +121,7 @@ export class SingleTicketService {
       startTime: from.actualTime,
       startLocalDateTime: this.localDateTime.fromDateOrMomentToString(from.actualTime)!,
     };
-    // The bus may get later until he tries again: it is the same ride.
+    // By the planned time: a bus that is later by the next try is still the same ride.
     const text = [from.sourceSystemId, to.stopID, from.plannedTime].join('/');
     const order: Order<unknown, RidePrice> = {
       wish: { text, tickets: { name: null }, isKnownById: true },
@@ -155,7 +155,7 @@ export class SingleTicketService {
     if (placed.is === 'before') {
       this.showTicketsAfter(this.news.soldBefore$(placed.brought.tickets));
     } else if (placed.is === 'stopped') {
-      // He is asked again, at its new price.
+      // The customer is asked again, at the new price.
       this.news.priceChanged$(placed.by.price!.price).subscribe(() => this.buy(ride));
     } else if (placed.answer) this.tellSuccess(ride);
     // The platform names what it has sold: no name, no ticket.
@@ -194,7 +194,7 @@ export class SingleTicketService {
   }
 }
 
-/** Null: he gets it for what he has agreed to. Without an offer nothing is bought. */
+/** Null while the ride costs what the customer has agreed to. Without an offer nothing is bought. */
 function otherPrice(now: RidePrice | null, agreed: RidePrice): RidePrice | null {
   if (now?.bookable && now.price?.price === agreed.price?.price) return null;
   if (!now?.bookable || !now.price) throw new Error('The ride has no price now');

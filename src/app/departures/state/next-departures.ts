@@ -55,7 +55,7 @@ const leaves = ({ stopPrediction }: StopDeparture) =>
 export const sortDepartures = (departures: readonly StopDeparture[]) =>
   departures.toSorted((one, other) => leaves(one) - leaves(other));
 
-/** 0 once its minute has begun to pass. */
+/** In minutes, 0 once the time has come. */
 export const calculateTimeUntilDeparture = (now: number, time: number) =>
   Math.floor((time - now) / MINUTE) + 1;
 

@@ -38,8 +38,8 @@ export class PublicTransportStationService {
   private readonly courses = new SharedAnswers<LineData | null>(COURSE_AGE);
 
   /**
-   * When stops ask anew: at once, at each full minute, and when the screen, the network or another
-   * customer is back. Nobody asks for a screen that is off.
+   * When stops ask anew: at once, at each full minute, when the screen or the network is back, and
+   * when the customer changes. Nobody asks for a screen that is off.
    */
   getUpdatePlaceDataTrigger$(): Observable<unknown> {
     return merge(

@@ -19,7 +19,7 @@ export interface FollowedStop {
   readonly load: Signal<LoadState<StopInformation>>;
   /** The newest that is known, also while it is asked for anew. */
   readonly information: Signal<StopInformation | undefined>;
-  /** Epoch milliseconds: in the minute that runs. */
+  /** Epoch milliseconds, just after the last full minute. */
   readonly now: Signal<number>;
 }
 
@@ -52,7 +52,7 @@ export function followStop(place: Signal<Place>, userPosition: UserPosition): Fo
     place: stop,
     load,
     information: computed(() => shownValue(load())),
-    // A tick stands between two minutes: what counts is the one that begins.
+    // A tick falls between two minutes: the one that begins counts.
     now: computed(() => tick().getTime() + 1),
   };
 }

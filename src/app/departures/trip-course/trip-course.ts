@@ -86,7 +86,7 @@ export class TripCourse {
     loadTickets().catch(() => undefined); // whoever looks at a course may buy one next
     const sheet = inject(BottomSheetComponent, { optional: true });
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // It may open below what can be seen of the sheet; its departure stays in sight.
+    // The course may open below what can be seen of the sheet; its departure stays in sight.
     afterNextRender(() => sheet?.show(host.parentElement!));
   }
 
