@@ -101,7 +101,7 @@ export default class BookingFlowComponent {
     else this.offerPaymentMethod();
   }
 
-  /** The next way on builds another cart. */
+  /** Drops the cart: the way forward builds another one. */
   protected backToTickets(): void {
     this.cart.set(null);
     this.flow.goBackwards();
@@ -137,7 +137,7 @@ export default class BookingFlowComponent {
       confirmText: this.text.transform('PAYMENT_METHOD_ADD_KNOW', 'Jetzt hinzufügen'),
     };
     this.consent.ask$(data).subscribe(() => {
-      // What is offered here and in the list of journeys is for somebody who can't pay.
+      // The journeys were found for somebody who can't pay, and are searched anew.
       this.journeys.setCachedJourneyResults(null);
       void this.nav.router.navigate(['/account', 'payment'], { replaceUrl: true });
     });

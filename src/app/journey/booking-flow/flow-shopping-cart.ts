@@ -54,7 +54,7 @@ export class BookingFlowShoppingCartComponent {
   );
   protected readonly enableCouponForm = AppConfig.ENABLE_COUPON_IN_SHOPPING_CART;
   protected readonly couponCode = signal('');
-  /** Accepted: the order waits for its payment. */
+  /** The order of an accepted coupon, which waits for its payment. */
   protected readonly coupon = signal<Booking | null>(null);
   protected readonly isBusy = this.orders.isBusy;
   protected readonly subTotal = computed(() => totalOf(this.cart()));
@@ -92,7 +92,7 @@ export class BookingFlowShoppingCartComponent {
   private order(send: () => Observable<Booking | null>, isCoupon = false): void {
     const order: JourneyOrder = {
       ...contentOf(this.cart()),
-      // A coupon's order has its price.
+      // An order with a coupon has its price already.
       ...(!this.coupon() && { look$: newPriceOf(this.cart(), this.checkout$()) }),
       tag: 'BookingFlowShoppingCartComponent.buyTicket',
       send,

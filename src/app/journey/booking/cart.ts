@@ -29,8 +29,8 @@ function priceIn({ items }: ShoppingCart, { type, fareCode, startTime }: Shoppin
 }
 
 /**
- * What the customer has put together, at the platform's prices of now. Its own proposal where it no
- * longer has one of the articles.
+ * What the customer has put together, at the platform's prices of now; what the platform itself
+ * proposes where it no longer has one of the articles.
  */
 export function pricedAnew(cart: ShoppingCart, now: ShoppingCart): ShoppingCart {
   const items = cart.items.flatMap((item) => {
@@ -70,6 +70,6 @@ export function contentOf({
     bookings: rides.length
       ? items.flatMap(({ startTime }) => (startTime ? { begin: localText(startTime) } : []))
       : undefined,
-    hasCardCheck: false, // its answer is the last one, whatever it names
+    hasCardCheck: false, // a cart's answer is the last one, whatever it names
   };
 }

@@ -122,7 +122,7 @@ export class JourneyBookingService {
       : journey;
     const order = orderOfJourney(ours, this.text, send, { partnersPage, isVisitors });
     this.orders.book(
-      { ...order, look$: this.prices.look$(journey) }, // a search finds the whole of it
+      { ...order, look$: this.prices.look$(journey) }, // a search finds only the whole journey again
       this.consent.ask$({
         title: this.text.transform('JOURNEY_RESULTS_CONFIRM_BOOKING_TITLE', 'Buchen'),
         text: question,
@@ -182,7 +182,7 @@ export class JourneyBookingService {
         confirmText: this.text.transform('JOURNEY_RESULTS_ERROR_PAYMENTMETHOD_CONFIRM', 'Ja'),
       })
       .subscribe(() => {
-        // They say how they can be booked, which is about to change.
+        // The found journeys say how they can be booked, which is about to change.
         this.journeys.setCachedJourneyResults(null);
         void this.router.navigate(['/account', 'payment']);
       });

@@ -50,7 +50,7 @@ describe('JourneyBookingService', () => {
     const dialogs = {
       openAlertDialog: (config: object) => alerts.openAlertDialog(config),
       openConfirmDialog,
-      open: () => ({ afterClosed: () => of(true) }), // his phone number
+      open: () => ({ afterClosed: () => of(true) }), // the customer's phone number
       openLoadingDialog: () => null,
       closeLoadingDialog: () => undefined,
       common: { openDemoBookingDialog: () => asked.push({ title: 'Demo' }) },

@@ -19,7 +19,7 @@ export class JourneyOrderNews {
   private readonly orders = inject(OrderNews);
   private readonly text = inject(TextPipe);
 
-  /** A journey that only takes a ticket is no booking: nobody may look for it there. */
+  /** A journey that only takes a ticket is no booking: nobody may look for it among the bookings. */
   booked$(order: JourneyOrder, isTicket: boolean): Observable<unknown> {
     const words = order.success();
     const where = this.text.transform(

@@ -7,7 +7,7 @@ import type { AlertDialogData } from '../../core/dialog/dialogs';
 import type { Brought, Wish } from '../../bookings/state/open-order';
 
 export interface OrderPart {
-  /** As the customer knows it; a ticket's is its own. */
+  /** What the customer calls the part; a ticket's own name, by which it is found again. */
   readonly name: string;
   readonly amount: number;
   /** A vehicle or a bus; else tickets. */
@@ -18,30 +18,30 @@ type Words = Pick<AlertDialogData, 'title' | 'text' | 'okButtonText' | 'url' | '
 
 export interface NewPrice {
   readonly price: number;
-  /** Where a cart was bought: what the platform proposes now. He hasn't been asked for its prices yet. */
+  /** For a cart: what the platform proposes now, at prices that the customer hasn't agreed to yet. */
   readonly cart?: ShoppingCart;
 }
 
-/** What the customer has agreed to, with all that its end is told with. */
+/** What the customer has agreed to, and the words that tell how it ended. */
 export interface JourneyOrder {
   /** The same for the same wish. */
   readonly text: string;
   readonly parts: readonly OrderPart[];
-  /** By what the vehicles and buses that it brings are known. */
+  /** How the vehicles and buses that the order brings are recognised. */
   readonly bookings?: Wish['bookings'];
-  /** Asks what it costs by now: null, when it is what he has seen. */
+  /** Asks what the order costs by now: null when the customer has seen that price. */
   readonly look$?: Observable<NewPrice | null>;
   /** The customer's bank may have a question first. */
   readonly hasCardCheck: boolean;
-  /** He has signed in for it: now his own tickets and prices count. `failure` says so. */
+  /** A visitor has ordered: once he is signed in, his own tickets and prices count, as `failure` says. */
   readonly isVisitors?: boolean;
   /** Under which a failure is reported. */
   readonly tag: string;
-  /** Null or nothing: it failed. */
+  /** An answer of null, or none at all, is a failure. */
   send(card: CardCheck): Observable<Booking | null>;
   success(): Words;
   failure(): Words;
-  /** Where one finds what was booked. */
+  /** Whether what was booked lies among the tickets. */
   leadsToTickets(booking: Pick<Booking, 'mobilityType'>): boolean;
 }
 
@@ -52,7 +52,7 @@ export type OrderResult =
   | { readonly is: 'booked'; readonly booking: Booking | null }
   /** By an order before this one. This one wasn't sent. */
   | { readonly is: 'bookedBefore'; readonly brought: Brought }
-  /** The customer has agreed to another one. This one wasn't sent. */
+  /** The customer has agreed to another price. The order wasn't sent. */
   | { readonly is: 'priceChanged'; readonly now: NewPrice }
   | { readonly is: 'partly'; readonly brought: Brought; readonly missing: readonly OrderPart[] };
 

@@ -38,14 +38,14 @@ import {
 } from './journey-order';
 import { JourneyOrderNews } from './journey-order-news';
 
-/** The customer has lost his connection: he needn't wait as long again to hear it. */
+/** A customer whose request has failed needn't wait long again to hear of it. */
 const PATIENCE = 8_000;
 
 const CART = /^\/(journey\/results\/checkout|home\/booking)/;
 
 type Answer = Booking | null | Extract<OrderResult, { readonly is: 'partly' }>;
 
-/** The driver has to know one. */
+/** The driver has to be able to call. */
 const lacksPhoneNumber = (error: unknown) =>
   backendErrorBody(error).errorMessageKey === 'VANTRO_USER_NO_MOBILE_PHONE';
 
@@ -77,7 +77,7 @@ export class JourneyOrders {
   private readonly isAgreed = signal(false);
   /** Not yet while the customer is only asked. */
   readonly isBusy = computed(() => this.isAgreed() && this.run.state().state === 'running');
-  /** For a cart that is still there. */
+  /** Tells a screen that is still open how an order ended. */
   readonly ended$: Observable<JourneyOrderEnd> = this.ends$.asObservable();
 
   constructor() {
@@ -204,7 +204,7 @@ export class JourneyOrders {
   }
 
   private show(booking: Pick<Booking, 'id' | 'mobilityType'>, isTicket: boolean): void {
-    // Whoever comes from the bank's page has the list open that lacks it.
+    // After the bank's page the list of bookings is open already, and lacks the new one.
     this.bookings.booked$.next();
     // "Back" must not lead to a cart that is paid.
     const way = { replaceUrl: CART.test(this.router.url) };
@@ -217,6 +217,6 @@ export interface JourneyOrderEnd {
   readonly order: JourneyOrder;
   /** Null: nothing new is known to be booked. */
   readonly booking: Booking | null;
-  /** It was not sent, for it costs something else. */
+  /** The order wasn't sent, for it costs something else now. */
   readonly now?: NewPrice;
 }

@@ -13,10 +13,10 @@ export class JourneyPrices {
   private readonly journeys = inject(JourneyDataService);
   private readonly service = inject(JourneyService);
 
-  /** Null: what the customer has seen, or nothing that he was promised. */
+  /** Null where the price is the one that the customer has seen, or he was promised none. */
   look$(journey: Journey): Observable<NewPrice | null> {
     const { price: seen, approximatePrice } = journey;
-    // He may search for something else while his bank's page is open.
+    // Read at once: the customer may search for something else while his bank's page is open.
     const search = this.journeys.getSearch()?.searchParams;
     if (!search || seen?.price == null || approximatePrice) return of(null);
     return defer(() => this.service.getJourneysHttp(search)).pipe(

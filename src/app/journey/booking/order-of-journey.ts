@@ -32,7 +32,7 @@ export const wayOf = (journey: Journey): string =>
 interface Circumstances {
   /** Where the customer books what the platform can't. */
   readonly partnersPage: string | null;
-  /** He signs in for it, and may have a ticket for it then. */
+  /** A visitor orders: once he is signed in, he may have a ticket already. */
   readonly isVisitors: boolean;
 }
 

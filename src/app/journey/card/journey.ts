@@ -106,7 +106,7 @@ export class JourneyComponent {
     }
   }
 
-  /** Hosts get it back as they gave it. */
+  /** Hosts get the journey back as they gave it. */
   protected selectJourney(): void {
     this.closeMap();
     const journey = this.journey();

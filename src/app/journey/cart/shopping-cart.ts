@@ -138,7 +138,7 @@ export class ShoppingCartComponent {
   }
 
   protected openDialogBooking(): void {
-    this.undo?.dismiss(); // what is asked about is what is bought
+    this.undo?.dismiss(); // an undo must not change what is asked about
     const data = {
       title: this.text.transform('JOURNEY_DIALOG_BOOKING_TITLE', 'Buchen'),
       text: this.text.transform(

@@ -40,6 +40,6 @@ export class JourneyDetails {
 
   readonly selected = output();
 
-  /** Then the booking itself tells what one has to know. */
+  /** With booking options the booking itself tells what one has to know. */
   protected readonly hasBookingOptions = AppConfig.HAS_BOOKING_OPTIONS;
 }

@@ -5,7 +5,7 @@ import { TYPE_COLORS } from '../../core/formats/type-colors';
 import { finishMarker, modalTypeMarker } from '../../map/markers/marker-images';
 import { isWalk, legsOf } from '../state/legs';
 
-/** Names from outside are looked up here, "constructor" among them. */
+/** A map, not an object: names from outside are looked up here, and one may be "constructor". */
 const COLORS: ReadonlyMap<string, string> = new Map(Object.entries(TYPE_COLORS));
 
 /** A leg that can be drawn: both its ends are somewhere. */

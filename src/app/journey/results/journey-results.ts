@@ -68,7 +68,7 @@ export class JourneyResults {
   });
   readonly sortedJourneys = computed(() => sortJourneys(this.journeyList(), this.sortBy()));
 
-  /** Asked for once the journeys are there. */
+  /** The weather is asked for once the journeys are there. */
   private readonly found = computed(() => {
     const journeys = this.journeyList();
     return journeys.length && !this.processing() ? journeys : null;
@@ -108,8 +108,8 @@ export class JourneyResults {
   }
 
   /**
-   * While somebody looks: delays change, trips are cancelled, and journeys that are over are of no use to
-   * anybody. Nobody has asked for it, so it happens without a word as long as it works.
+   * Searches again while somebody looks: delays change, trips are cancelled, journeys go by. Nobody has
+   * asked for it, so it happens without a word as long as it works.
    */
   keepUp(): void {
     const journeys = this.journeyList();
@@ -175,7 +175,7 @@ export class JourneyResults {
     }));
   }
 
-  /** So long ago, or longer. Not if there is already a reason for a new search. */
+  /** Whether the search is older than `ago`; false if another one is asked for already. */
   private wasSearched(ago: number): boolean {
     return !this.request.getRequestSource() && this.searchedAt < Date.now() - ago;
   }

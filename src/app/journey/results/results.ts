@@ -98,7 +98,7 @@ export class JourneyResultsComponent {
       const [from, to] = [this.query().get('from'), this.query().get('to')];
       untracked(() => this.open(extractCoordsFromString(from), extractCoordsFromString(to)));
     });
-    // Polls rest without network; here somebody has to hear that the times are no longer those of now.
+    // Not a poll, which rests without network: somebody has to hear that the times are old.
     inject(Clock)
       .minute$.pipe(
         filter(() => this.document.visibilityState === 'visible'),

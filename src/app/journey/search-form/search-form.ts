@@ -70,13 +70,13 @@ export class JourneySearchFormComponent {
     if (!isStartTime && (time ?? 0) < now + MINUTE) {
       this.change('TIME_CHANGED', { isStartTime, time: this.proposeArrival() });
     } else {
-      // Who only wanted to look leaves now, as before.
+      // Who only looked at the arrival leaves now, as before.
       const isProposed = isStartTime && time === this.proposed;
       this.change('TIME_CHANGED', { isStartTime, ...(isProposed && { time: now }) });
     }
   }
 
-  /** What is to arrive by now has left already. */
+  /** In an hour: what is to arrive by now has left already. */
   proposeArrival(): number {
     this.proposed = Date.now() + HOUR;
     return this.proposed;

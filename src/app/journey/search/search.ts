@@ -193,7 +193,7 @@ export class JourneySearchComponent {
     if ((this.formData().time ?? 0) === this.now) this.renewTime((this.now = Date.now()));
   }
 
-  /** Who comes back to the page sees none that has gone by meanwhile. */
+  /** Who comes back to the page sees no time that has gone by meanwhile. */
   private forgetPassedTime(): void {
     const isFollowed = (this.formData().time ?? 0) === this.now;
     if (isFollowed || this.chosen.hadPassed || !this.isPast(0)) return;
@@ -205,7 +205,7 @@ export class JourneySearchComponent {
     const isOld = this.isPast(HOUR);
     this.formData.update((data) => ({ ...data, time }));
     this.chosen = { time, hadPassed: false };
-    // The journeys of a search of just now are still worth a look.
+    // Storing the search drops its journeys, and those of just now are still worth a look.
     if (isOld || !this.journeys.hasCachedJourneyResults()) this.persistCachedSettings();
   }
 

@@ -25,7 +25,7 @@ export interface StopBetween {
   readonly delay: number | null;
 }
 
-/** There was an answer, but without a course; the next one may have it. */
+/** The last try has brought no course; the next one may. */
 export const isWithoutCourse = (load?: LoadState<LineData | null>): boolean =>
   !!load && load.state !== 'loading' && !shownValue(load)?.linePredictions;
 
@@ -70,14 +70,14 @@ function walkFrom(ride: JourneySegment, walk: JourneySegment): JourneySegment {
   return arrival && arrival.delay !== null ? walkAt(walk, arrival.expected) : walk;
 }
 
-/** And whoever is picked up later, or earlier, leaves so. */
+/** Whoever is picked up later or earlier also leaves later or earlier. */
 function walkTo(walk: JourneySegment, ride: JourneySegment): JourneySegment {
   const departure = departureOf(ride);
   if (!departure || departure.delay === null) return walk;
   return walkAt(walk, departure.expected - walkingTime(walk));
 }
 
-/** It takes as long as before. */
+/** The walk takes as long as before. */
 function walkAt(walk: JourneySegment, begins: number): JourneySegment {
   const { startPrediction: start, endPrediction: end } = walk;
   return {

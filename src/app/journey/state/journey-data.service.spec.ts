@@ -76,7 +76,7 @@ describe('JourneyDataService', () => {
       for (const end of ends) journeys.addToFrequentJourneySearches(MARKET, end);
     };
     search(...Array.from({ length: 11 }, (_, n) => place(n + 10, `Ziel ${n}`)));
-    // A place on the map has no id: there only its name can tell.
+    // A place on the map has no id: only its name tells which one it is.
     search(place(null, 'Ziel 5'), place(77, 'Ziel 10'));
     const found = journeys.getFrequentJourneySearches();
     expect(found.map(({ endPlace }) => endPlace.id)).toEqual([

@@ -46,7 +46,7 @@ export class JourneyDataService {
    */
   private readonly known = new Map<string, unknown>();
 
-  /** The search page begins with them. */
+  /** The search page begins with these places. */
   startPlace: Place | null = null;
   endPlace: Place | null = null;
 
@@ -115,7 +115,7 @@ export class JourneyDataService {
     return this.read(SEARCH_LOCAL_STORAGE_KEY);
   }
 
-  /** The results of the search before go with it. */
+  /** Drops the results of the search before. */
   setSearchSettings(settings: JourneySearchSettings | null): void {
     this.setCachedJourneyResults(null);
     if (!settings) return this.write(SEARCH_LOCAL_STORAGE_KEY, null);

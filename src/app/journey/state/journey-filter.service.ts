@@ -64,7 +64,7 @@ export class JourneyFilterService {
     try {
       return (JSON.parse(text) as JourneyFilters[Key] | null) ?? DEFAULTS[key];
     } catch {
-      // A speed is a bare word.
+      // A speed is stored as a bare word, which is no JSON.
       return key === 'BIKE_SPEED' ? (text as JourneyFilters[Key]) : DEFAULTS[key];
     }
   }

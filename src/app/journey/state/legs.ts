@@ -89,7 +89,7 @@ const timeNeeded = (leg: JourneySegment) =>
 /** The minute in which something happens, as a clock shows it. */
 export const minute = (time: number) => Math.floor(time / MINUTE);
 
-/** Its first line or bus has gone. What starts when the passenger comes waits for him. */
+/** Whether the first line or bus has gone. What starts when the passenger comes waits for him. */
 export function hasLeft(journey: Journey, now: Date): boolean {
   const ride = legsOf(journey).find(({ modalType }) => !LEAVES_WITH_HIM.includes(modalType));
   const leaves = ride && departureOf(ride);
@@ -99,9 +99,9 @@ export function hasLeft(journey: Journey, now: Date): boolean {
 /** Rides that leave without the passenger, since the one before comes too late. */
 export function missedRides({ segments }: Journey): ReadonlySet<JourneySegment> {
   const missed = new Set<JourneySegment>();
-  /** When he is where the next ride leaves; unknown before the first one. */
+  /** When the passenger is where the next ride leaves; unknown before the first one. */
   let ready: number | null = null;
-  /** He stays on board, or the next ride waits for him. */
+  /** The passenger stays on board, or the next ride waits for him. */
   let isSafe = false;
   for (const segment of segments ?? []) {
     if (isInformation(segment)) {

@@ -1,7 +1,7 @@
 import type { ModalType } from '../../backend/journeys/journey';
 import { AppConfig } from '../../core/config/app-config';
 
-/** What the search page lets choose: whether a way may be gone by it. */
+/** Which means of transport a search may use, as its page lets choose. */
 export type Means = Readonly<
   Record<'hasPublicTransport' | 'hasCarSharing' | 'hasBikeSharing', boolean>
 >;
@@ -13,7 +13,7 @@ export const offeredMeans = (): Means => ({
   hasBikeSharing: AppConfig.SHARING_PLACE_TYPES.includes('BIKE_SHARING_STATION'),
 });
 
-/** What a search asks for; `isVantro` for the on-demand bus, which takes no turns with a car or bike. */
+/** What a search asks for; `isVantro` for the on-demand bus, which isn't combined with a car or bike. */
 export function modalTypesOf(means: Means, isVantro: boolean): ModalType[] {
   const types: ModalType[] = [];
   if (means.hasPublicTransport) {

@@ -19,8 +19,8 @@ export const isPublicTransport = (modalType: string): boolean =>
   PUBLIC_TRANSPORT.includes(modalType);
 
 /**
- * Whether the choice of a ticket is all that its booking takes. A vehicle or a bus that has to be
- * ordered would be left out there.
+ * Whether a journey is booked by the choice of a ticket alone. A vehicle or a bus that has to be
+ * ordered would be left out.
  */
 export function needsOnlyTickets({ modalTypes, availableTickets }: Journey): boolean {
   const rides = (modalTypes ?? []).filter((type) => type !== 'INDIVIDUAL');
@@ -28,7 +28,7 @@ export function needsOnlyTickets({ modalTypes, availableTickets }: Journey): boo
   return !!availableTickets?.length && rides.length > 0 && rides.every(isLine);
 }
 
-/** Of some one is chosen, of others as many as children come along. */
+/** One of `availableTickets` is chosen, and of `extraTickets` as many as children come along. */
 export function splitTickets(tickets?: readonly TicketType[] | null) {
   const most = ({ maxParallelTickets }: TicketType) => maxParallelTickets ?? NaN;
   return {

@@ -49,7 +49,7 @@ export interface TimelineStopView {
     app-delay-mark {
       display: table;
     }
-    /* Nobody misses what he sits in. */
+    /* An early arrival needs no warning: the passenger sits in the vehicle. */
     :host(.end) app-delay-mark.early {
       padding: 0;
       color: inherit;
