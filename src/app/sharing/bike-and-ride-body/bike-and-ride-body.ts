@@ -61,7 +61,7 @@ export class BikeAndRideBodyComponent {
   readonly deselectPlace = output<void>();
 
   protected readonly showBookingOptions = signal(false);
-  /** As it was when it was opened. */
+  /** The booking as it was when the customer opened it. */
   protected readonly bookingToShow = signal<Booking | null>(null);
   /** Stays for as long as the station is looked at. */
   protected readonly selectedDate = signal(new Date());

@@ -72,7 +72,7 @@ export class BoxOptionsComponent {
   );
   protected readonly minDay = this.date.transform(new Date(), DAY)!;
 
-  /** Another start than the one that the fields show asks for no other offers. */
+  /** The start that the customer has chosen here: only another choice asks for offers anew. */
   private readonly asked = signal<{ readonly start: Date } | null>(null);
   private readonly question = computed(() => {
     const start = this.asked()?.start ?? untracked(this.selectedDate);
@@ -103,7 +103,7 @@ export class BoxOptionsComponent {
   }
 
   protected dateChanged(day: Date): void {
-    // Left empty, it keeps the last one.
+    // An emptied field keeps the last day.
     if (isNaN(day.getTime())) return;
     const former = this.selectedDate();
     day.setHours(former.getHours(), former.getMinutes());

@@ -40,7 +40,7 @@ const CARD_MONITORING = '869CEFAA-B058-11E4-AB27-00025B03E1F4';
 const SCAN_TIMEOUT_SECONDS = 30;
 const APP_KEY = 'CORVANE';
 
-/** Of the key: out of its holder. Of doors, windows and lights: open, or on. */
+/** What the box reports: the key is out of its holder; doors or windows are open, lights are on. */
 const OUT = 1;
 const OPEN = 2;
 
@@ -117,7 +117,7 @@ export class CarKeyBoxService extends CarKeyBoxServiceToken {
       ),
       switchMap(({ enabled }) => (enabled ? of(true) : failed())),
       catchError(failed),
-      // Some phones have nothing to ask for.
+      // Some phones have no permission to ask for.
       switchMap(() =>
         once(this.bluetooth().requestPermission).pipe(catchError(() => of({ granted: true }))),
       ),
@@ -151,7 +151,7 @@ export class CarKeyBoxService extends CarKeyBoxServiceToken {
   }
 
   private connectDevice(address: string): Observable<never> {
-    // Later it tells that the connection has ended.
+    // Only the first message counts: a later one tells that the connection has ended.
     return stream<unknown>((ok, fail) => this.bluetooth().connect(address, ok, fail)).pipe(
       take(1),
       ignoreElements(),

@@ -48,7 +48,7 @@ export class CarKeys {
     const userId = this.account.userId();
     const key = parse<BluetoothToken>(booking.bluetoothToken!);
     if (!key) {
-      // Nothing of it may get into a log.
+      // Nothing of the key may get into a log.
       this.logger.reportToBackend(
         new Error('could not parse bluetooth token'),
         'BookingCarSharingComponent.bookingChanged',
@@ -61,7 +61,7 @@ export class CarKeys {
     void this.store();
   }
 
-  /** He has left this phone. */
+  /** The customer has left this phone. */
   async forget(userId: number): Promise<void> {
     await this.areRead;
     this.keys.update((known) => without(userId, known));
@@ -74,7 +74,7 @@ export class CarKeys {
       CAR_KEYS,
       JSON.stringify(this.keys()),
       () => undefined,
-      () => undefined, // as long as the app runs it is still known
+      () => undefined, // as long as the app runs the keys are still known
     );
   }
 }

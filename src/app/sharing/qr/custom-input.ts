@@ -51,7 +51,7 @@ export class CustomInputComponent {
   );
   protected readonly providers = computed(() => {
     const known = Object.keys(shownValue(this.codes()) ?? {});
-    // The one that is filled in doesn't wait for the others.
+    // The provider that is filled in doesn't wait for the others.
     return [...new Set([this.data.providerName, ...known])].filter(Boolean);
   });
   protected readonly hasFailed = computed(() => this.codes().state === 'failed');

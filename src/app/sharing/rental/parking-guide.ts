@@ -11,10 +11,10 @@ import { PositionService } from '../../core/position/position.service';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { nearestSpot, SPOT_ONLY } from '../state/parking-spots';
 
-/** His ride goes on, and costs. */
+/** Worth some more tries: the ride goes on meanwhile, and costs. */
 const AGAIN = { count: 5, delay: 4_000 };
 
-/** Why a ride can't be ended: that takes a marked spot there. */
+/** Whether a ride can't be ended because that takes a marked spot. */
 export const lacksSpot = (error: unknown): boolean =>
   backendErrorBody(error).errorMessageKey === SPOT_ONLY;
 
@@ -48,7 +48,7 @@ export class ParkingGuide {
           const spot = nearestSpot(zones, from, this.distances);
           this.map.parkingSpot.set(spot && { ...spot, from, bookingId });
         },
-        error: () => undefined, // he has been told that it takes one
+        error: () => undefined, // the rider has been told that he needs a marked spot
       });
   }
 }

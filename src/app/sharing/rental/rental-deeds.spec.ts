@@ -294,7 +294,7 @@ describe('renting a vehicle', () => {
 
   describe('at the end of a ride', () => {
     const COST = { totalCharge: { price: 3.88, currencyCode: 'EUR' }, usedMinutes: 12 };
-    /** `known`: how the platform says that a bike stands. No list matters. */
+    /** `known`: how a bike's booking stands when the platform is asked before the end. */
     const end = (provider: string, known: Partial<Booking> = {}) => {
       const isBike = provider === 'nextbike';
       act('end', vehicle(provider, isBike ? 'BIKE_SHARING' : undefined), booking(provider));
@@ -317,7 +317,7 @@ describe('renting a vehicle', () => {
         /erfolgreich beendet\.\n\nFahrzeit: 12 .*\nKosten: 3,88\s€/,
       );
       const changes = TestBed.inject(BookingChanges);
-      const [card] = changes.listed([booking('MILES')], changes.now()); // listed too early
+      const [card] = changes.listed([booking('MILES')], changes.now()); // from a list that is behind
       expect(card).toMatchObject({ status: 'USED', totalCharge: { price: 3.88 } });
     });
 

@@ -34,7 +34,7 @@ export class RentalDeeds {
   private readonly rating = inject(RatingService);
   private readonly requests = inject(RentalRequests);
 
-  /** Gets him a vehicle that is free. */
+  /** Gets the customer a vehicle that is free. */
   rent(does: 'reserve' | 'start', vehicle: FreeFloatingVehicle): StationOrder {
     const { id, name, type } = vehicle;
     const question: Question = { does, vehicle, booking: null };
@@ -45,7 +45,7 @@ export class RentalDeeds {
       mayBeEmpty: does === 'start',
       ask$: does === 'start' ? this.before.start$(question) : this.before.reserve$(question),
       send: (_, card) => {
-        // By now it is known what he has: right after a start the app took his own for a free one.
+        // By now the customer's bookings are known: right after a start his own vehicle looked free.
         const booking = this.bookings.rentalOf(vehicle);
         request ??= this.requests.requestFor({ ...question, booking });
         return request.send(card);
@@ -69,7 +69,7 @@ export class RentalDeeds {
     if (does === 'end') return this.end(vehicle, booking);
     const question: Question = { does, vehicle, booking };
     const request = this.requests.requestFor(question);
-    // Nobody says more about a lock.
+    // For a lock no error says more than these words.
     const refuse = (error: unknown) =>
       this.news.tellFailure(REFUSED[does], does === 'openLock' ? null : error, vehicle.type);
     return {
@@ -87,7 +87,7 @@ export class RentalDeeds {
     };
   }
 
-  /** `words`: of the screen that he ends it from. */
+  /** `words`: those of the screen on which the customer ends the ride. */
   end(vehicle: FreeFloatingVehicle, booking: Booking, words: EndWords = END): Deed {
     const question: Question = { does: 'end', vehicle, booking };
     return {

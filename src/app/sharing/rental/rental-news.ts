@@ -32,7 +32,7 @@ export class RentalNews {
     });
   }
 
-  /** With what it has cost, where the platform says so. */
+  /** With what the ride has cost, where the platform says so. */
   tellEnd(type: VehicleType, ended: Booking, words: Words): void {
     if (type !== 'BIKE_SHARING') {
       const { title, text } = this.inWords(words, type);

@@ -44,7 +44,7 @@ export class RentalRequests {
 
   requestFor(question: Question): RentalRequest {
     const { does, vehicle } = question;
-    const booking = question.booking!; // for all that needs one
+    const booking = question.booking!; // set for every deed that needs one
     const at = () => this.location();
     const isPlatforms = isBookedByPlatform(vehicle.providerName);
 

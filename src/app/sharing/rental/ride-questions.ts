@@ -68,13 +68,13 @@ export class RideQuestions {
     });
   }
 
-  /** The end itself tells if others have ended it. */
+  /** For all but bikes the request itself tells whether the ride has ended before. */
   end$({ vehicle, booking }: Question, words: EndWords): Observable<unknown> {
     const current$ = vehicle.type === 'BIKE_SHARING' ? this.current$(booking!) : of(booking!);
     return current$.pipe(switchMap((current) => this.agree$(vehicle, current, words.question)));
   }
 
-  /** As the platform knows it now: locks are closed by hand. */
+  /** The booking as the platform knows it now: a bike's lock is closed by hand. */
   private current$(booking: Booking): Observable<Booking> {
     return this.changes.ask$(booking).pipe(
       whileWaiting(this.dialogs),
@@ -91,7 +91,7 @@ export class RideQuestions {
     );
   }
 
-  /** Elsewhere, or by this phone, whose answer was lost: what it has cost is still to be told. */
+  /** The ride has ended elsewhere, or its answer was lost: what it has cost is still to be told. */
   tellEnded(booking: Booking): void {
     this.changes
       .ask$(booking)

@@ -68,7 +68,7 @@ export class StartQuestions {
   }
 
   start$(question: Question): Observable<unknown> {
-    // The scanner opens at once: not while something else still runs.
+    // Deferred, as the scanner opens at once: nothing else may still be running.
     return defer(() => this.atVehicle$(question)).pipe(switchMap(() => this.agree$(question)));
   }
 

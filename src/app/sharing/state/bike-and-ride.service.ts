@@ -16,7 +16,7 @@ export class BikeAndRideService {
   private readonly header$ = new BehaviorSubject(true);
   private selected: Booking | null = null;
 
-  /** The platform tells nothing of it: the booking then stands among the customer's own. */
+  /** The platform's answer is empty: the booking then stands among the customer's own. */
   bookBikeAndRide(station: Place, offer: BikeBoxTicket): Observable<void> {
     const request = this.getCreateBikeBoxBookingDTO(station, offer);
     return this.api.post(address`bikebox/book`, request).pipe(map(() => undefined));

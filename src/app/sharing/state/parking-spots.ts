@@ -5,7 +5,7 @@ import type {
 } from '../../backend/vehicles/zone-information';
 import type { MapService, Position } from '../../core/position/map.service';
 
-/** What an end away from such a spot is answered with, where it takes one. */
+/** The platform's refusal to end a ride away from a marked spot, where one is needed. */
 export const SPOT_ONLY = 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE';
 
 /** Whether a ride can end there on a marked spot only. */

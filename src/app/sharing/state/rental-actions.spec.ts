@@ -62,7 +62,7 @@ it.each([
   ['RADURA bike', 'CONFIRMED', 'cancelReservation START (check)'],
   ['RADURA bike', 'UNLOCKED', 'END (open) (check)'],
   ['RADURA bike', 'UNLOCKED closeable', 'pause END (open) (check)'],
-  // Its pause is a closed lock.
+  // This bike's pause is a closed lock.
   ['RADURA bike', 'UNLOCKED closeable locked', 'openLock END (open) (check)'],
   ['RADURA bike', 'PAUSED_LOCKED locked', 'openLock END (check)'],
 

@@ -37,7 +37,7 @@ export interface Standing {
   /** How the provider's bikes are ridden; null for all that is no bike. */
   readonly bike: Bikes | null;
   readonly isBookedByPlatform: boolean;
-  /** Null while he has not booked this one. */
+  /** Null while the customer has not booked this vehicle. */
   readonly status: BookingStatus | null;
   readonly isPaused: boolean;
   readonly isPausedByLock: boolean;
@@ -57,7 +57,7 @@ export function standing(vehicle: FreeFloatingVehicle, active?: Booking | null):
   };
 }
 
-/** What the platform books tells a pause by the lock alone. */
+/** A rental that the platform books itself tells a pause by the lock alone. */
 export const isPausedByLock = ({ provider, vehicleLocked }: Booking): boolean =>
   isBookedByPlatform(provider?.name) && !!vehicleLocked;
 
@@ -76,7 +76,7 @@ const [isFree, isReserved, isRunning] = [isIn(null), isIn('CONFIRMED'), isIn('UN
 const isBike: Rule = ({ bike }) => !!bike;
 const isCarOrMoped = isOf('CAR_SHARING', 'ROLLER_SHARING');
 const isPlatforms: Rule = (one) => one.isBookedByPlatform;
-/** The rider may have forgotten it, or knows more than the app. */
+/** The rider closes this lock himself: he may have forgotten it, or know more than the app. */
 const hasLockOfRider: Rule = ({ bike }) => bike?.lock === 'RIDER';
 
 /** All buttons, in the order in which they stand. */

@@ -46,7 +46,7 @@ import type { RentalWindow } from './rental-window';
 })
 export class StationsNearbyComponent {
   readonly station = input.required<Place>();
-  /** For when cars are wanted. */
+  /** The time for which cars are wanted. */
   readonly window = input<RentalWindow>();
   readonly placeSelected = output<Place>();
 

@@ -46,7 +46,7 @@ export function settled({ start, end }: RentalWindow, now: Date): RentalWindow {
 export const isWindowOver = ({ end }: Pick<RentalWindow, 'end'>, now: Date) =>
   minuteOf(end) <= minuteOf(now);
 
-/** Only then a car's charge is the one that it will start with. */
+/** Whether a car's charge of now is the one that it will start with. */
 export const isAboutNow = ({ start }: RentalWindow, now: Date) =>
   Math.abs(start.getTime() - now.getTime()) < 15 * MINUTE;
 

@@ -86,10 +86,10 @@ export class StationCarsComponent {
       end: this.last.carSharingEndTime,
     }),
   );
-  /** The times before he has begun to type others: half a date must not move the other end for good. */
+  /** The times before the customer types others: half a date must not move the other end for good. */
   private former: times.RentalWindow | null = null;
   private typed: times.RentalWindow | null = null;
-  /** The head of its sheet is filled in later: it stays the same station. */
+  /** The place is filled in later, and stays the same station. */
   private readonly station = computed(this.place, { equal: (one, other) => one.id === other.id });
   private readonly turn = signal(0);
   private readonly question = computed((): Question => ({
@@ -101,7 +101,7 @@ export class StationCarsComponent {
     toObservable(this.question).pipe(newest((question) => this.ask(question))),
     { initialValue: { state: 'loading' } },
   );
-  /** Between two times there is nothing to show yet of the new one. */
+  /** While another time is asked for, the cars of the former one don't show. */
   protected readonly vehicles = computed(() => {
     const load = this.load();
     return load.state === 'answer' ? load.value : null;
@@ -128,7 +128,7 @@ export class StationCarsComponent {
 
   constructor() {
     this.change(this.window(), false);
-    // Who looks for long sees what he could still book.
+    // A start that has passed moves on: who looks for long sees what he could still book.
     effect(() => {
       const isLate = this.window().start < this.minStartTime();
       if (isLate) untracked(() => this.change(this.window()));
@@ -189,7 +189,7 @@ export class StationCarsComponent {
     return [...new Set([name, size ?? brand])].filter(Boolean).join(', ');
   }
 
-  /** What is over may be half typed: only when he leaves it is it put right. */
+  /** A time that is over may be half typed: it is put right when the customer leaves the field. */
   private type(wanted: times.RentalWindow): void {
     const isOver = times.isWindowOver(wanted, this.clock.now());
     this.typed = isOver ? wanted : null;

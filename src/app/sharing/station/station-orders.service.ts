@@ -24,7 +24,7 @@ export interface StationOrder {
   /** Under which a failure is reported. */
   readonly tag: string;
   readonly placeId?: number | null;
-  /** Goes on with what he has answered; without an answer nothing is booked. */
+  /** Goes on with what the customer has answered; without an answer nothing is booked. */
   readonly ask$: Observable<unknown>;
   send(answer: unknown, card: CardCheck): Observable<Partial<Booking> | null>;
   readonly wish: Wish;
@@ -41,7 +41,7 @@ export interface StationOrder {
 
 interface Ordered {
   readonly booking: Partial<Booking> | null;
-  /** By the order before this one, which had got no answer. This one wasn't sent. */
+  /** Booked by the order before this one, which had got no answer. This one wasn't sent. */
   readonly isFormer?: boolean;
 }
 
@@ -126,7 +126,7 @@ export class StationOrders {
     const { order } = this;
     if (!order || step.state === 'running') return;
     this.order = null;
-    // What else waits meanwhile has a notice of its own.
+    // Closes only its own notice: something else may wait meanwhile.
     if (this.isScreenShut) this.dialogs.closeLoadingDialog();
     this.isScreenShut = false;
     switch (step.state) {
@@ -157,7 +157,7 @@ export class StationOrders {
     });
   }
 
-  /** The customer has just asked for something else, and must not take this for it. */
+  /** The customer has just ordered something else, and must not take the former booking for that. */
   private tellFormer(booking: Partial<Booking>): Observable<unknown> | undefined {
     const title = this.text.transform('PLACE_SHARING_STATION_BOOKING_CONFIRMED_TITLE', 'Buchung');
     const text = this.text.transform(
@@ -180,7 +180,7 @@ export class StationOrders {
     this.sent.set(null);
     this.places.forgetInformations();
     this.vehicles.forgetVehicles();
-    // Whatever was told: the next answer shows what is true. A card refused leaves a reservation.
+    // Whatever was told, the next answer shows what is true: a refused card leaves a reservation.
     this.current.refresh();
     this.ended$.next(order);
   }

@@ -22,7 +22,7 @@ export const requestFor = (
   provider: station.provider,
 });
 
-/** A bike has no begin: it is for now. */
+/** Without `begin` for a bike, which is wanted now. */
 export const wishFor = (
   { vehicleId }: Pick<StationVehicle, 'vehicleId'>,
   begin?: string | null,

@@ -24,7 +24,7 @@ export function watchStation(
   const logger = inject(LoggerService);
   const text = inject(TextPipe);
 
-  /** What has become of the order is told above the page: nothing may cover that. */
+  /** What has become of the order is told above the page: a failed load must not cover that. */
   let isAfterOrder = false;
 
   const tell = (error: unknown) => {

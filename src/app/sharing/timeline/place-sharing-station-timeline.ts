@@ -103,7 +103,7 @@ export class PlaceSharingStationTimelineComponent {
 
   private readonly timetable = viewChild(TimetableComponent);
   private readonly minute = toSignal(this.clock.minute$, { requireSync: true });
-  /** Stands still while something is marked: the quarter that it begins with may pass meanwhile. */
+  /** The time stands still while something is marked, whose first quarter may pass meanwhile. */
   private readonly drawnAt = linkedSignal<{ minute: Date; isMarked?: boolean }, Date>({
     source: () => ({ minute: this.minute(), isMarked: this.timetable()?.isMarked() }),
     computation: ({ minute, isMarked }, before) => (isMarked && before?.value) || minute,

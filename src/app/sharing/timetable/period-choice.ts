@@ -101,7 +101,7 @@ export class PeriodChoiceComponent {
     },
     { equal: isAlike },
   );
-  /** An hour, where there is one. */
+  /** An hour after the start, where so much is free. */
   protected readonly end = linkedSignal<Date | undefined>(
     () => this.ends()[3] ?? this.ends().at(-1),
   );

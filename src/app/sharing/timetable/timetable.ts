@@ -113,7 +113,7 @@ export class TimetableComponent {
     this.report();
   }
 
-  /** Whether there is something to draw on with. `share` is how far down the column it is touched. */
+  /** Whether a period is marked that can be drawn on. `share`: how far down the column the press is. */
   private press(index: number, share: number): boolean {
     const [day, row] = [this.day(), this.data()[index]];
     if (this.emitting || !day || !row) return false;
