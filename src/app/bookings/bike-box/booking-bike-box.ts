@@ -64,7 +64,7 @@ export class BookingBikeBoxComponent extends BookingCardBase {
     };
   }
 
-  /** There the box can be opened. */
+  /** Shows the station of the box, where it can be opened. */
   protected override show(): void {
     const { fromPlace } = this.shown();
     this.bikeAndRide.setSelectedBooking(this.shown());

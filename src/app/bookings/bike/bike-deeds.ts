@@ -46,7 +46,7 @@ export class BikeDeeds {
     };
   }
 
-  /** Of a bike that he has already, and has locked. */
+  /** Opens the lock of a bike that the customer has already, and has locked. */
   openLock({ bookingResource }: Booking): Deed {
     return {
       tag: `${TAG}.unlockLock`,

@@ -38,9 +38,9 @@ const isSingle = (booking: Booking) => !isJourney(booking);
 })
 export class BookingRecentComponent {
   readonly descending = input(true);
-  /** Was opened by its link: comes first, with its details. */
+  /** The booking that a link has opened: comes first, with its details. */
   readonly showBooking = input<Booking | null>(null);
-  /** Something may stand elsewhere in the list now. */
+  /** A booking may stand elsewhere in the list now. */
   readonly changeBookingEmitter = output<void>();
 
   readonly pages = bookingPages({

@@ -128,7 +128,7 @@ export class BookingsComponent extends TabIndexBase {
       });
   }
 
-  /** As it was last seen, where the platform can't be asked. */
+  /** The linked booking, as it was last seen where the platform can't be asked. */
   private linked$(id: string) {
     return defer(() => {
       this.processingDetailedBooking.set(true);

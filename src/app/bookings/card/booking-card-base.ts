@@ -81,7 +81,7 @@ export abstract class BookingCardBase {
 
   protected abstract describe(booking: Booking): BookingView;
 
-  /** What stands in `bookingActions` for this kind only. */
+  /** Does what `bookingActions` has for this kind of booking only. */
   protected do(_does: BookingDeed): void {}
 
   /** For cards that show who pays: each names its `costAssignmentDeed`. */
@@ -182,7 +182,7 @@ export abstract class BookingCardBase {
       });
   }
 
-  /** Rests while something is done to it, and then begins anew. */
+  /** Rests while something is done to the booking, and then begins anew. */
   private reloadWhileInUse(): void {
     const inUse = computed(() => {
       const booking = this.shown();

@@ -45,7 +45,7 @@ export class BookingFrameComponent {
   protected readonly signs = SIGNS;
   protected readonly icons = { downloadIcon, editIcon, warningIcon };
 
-  /** Greyed, not disabled: the focus stays where it is while it waits. */
+  /** The buttons are greyed, not disabled: the focus stays where it is while one waits. */
   protected act(does: BookingDeed): void {
     if (!this.card().isBlocked()) this.card().act(does);
   }

@@ -26,17 +26,17 @@ export interface Deed {
   readonly tag: string;
   /** The platform has no part in it: it works without network, and every failure is a refusal. */
   readonly isLocal?: boolean;
-  /** It is in no list of the customer's bookings: who shows it knows how it stands. */
+  /** The booking is in no list of the customer's: who shows it knows how it stands. */
   readonly isUnlisted?: boolean;
-  /** Goes on with what he has answered; without an answer nothing is done. */
+  /** Goes on with what the customer has answered; without an answer nothing is done. */
   readonly ask$?: Observable<unknown>;
-  /** Its question looks by itself how the booking stands. */
+  /** The deed's question looks by itself how the booking stands. */
   readonly asksFirst?: boolean;
   /** Answers with how the booking stands then, or with what has changed in it. */
   send(booking: Booking, answer: unknown, card: CardCheck): Observable<Partial<Booking> | null>;
   /** Nothing on its screen shows that something runs. */
   readonly keepsScreenShut?: boolean;
-  /** Where the app goes after the page of his bank: "bookings" unless said otherwise. */
+  /** Where the app goes after the page of the customer's bank: "bookings" unless said otherwise. */
   readonly returnRoute?: string;
   /** Called when it is done. */
   tellDone?(before: Booking, after: Booking, answer: Partial<Booking> | null): void;
@@ -88,7 +88,7 @@ export class BookingDeeds {
 
   do(booking: Booking, deed: Deed): void {
     if (this.step.state().state !== 'idle') {
-      // Only the screen that it was begun on shows that something runs.
+      // Only the screen on which the deed was begun shows that something runs.
       if (this.isSending()) this.shutScreen();
       return;
     }
@@ -146,12 +146,12 @@ export class BookingDeeds {
   private waiting$<T>(request$: Observable<T>, keepsScreenShut = false): Observable<T> {
     return defer(() => {
       let waits = true;
-      // With the answer, and once: what comes after it may wait for something itself.
+      // Stops with the answer, and only once: what comes after it may wait for something itself.
       const stop = () => {
         if (!waits) return;
         waits = false;
         this.isSending.set(false);
-        // What else waits meanwhile has a notice of its own.
+        // Closes only its own notice: something else may wait meanwhile.
         if (this.isScreenShut) this.dialogs.closeLoadingDialog();
         this.isScreenShut = false;
       };
@@ -214,7 +214,7 @@ export class BookingDeeds {
       .subscribe();
   }
 
-  /** For who sees it change without having done anything. */
+  /** For who sees a booking change without having done anything. */
   tellNewState(): void {
     this.snackbar.openInformation(
       this.text.transform(
@@ -230,7 +230,7 @@ export class BookingDeeds {
   }
 }
 
-/** What the customer has seen of it when he decides. */
+/** What the customer has seen of a booking when he decides. */
 const seenOf = (booking: Booking): string =>
   [
     booking.status,

@@ -103,7 +103,7 @@ describe('BookingDeeds', () => {
     request('PUT', '/unlock/5').error(new ProgressEvent('error'));
     TestBed.tick();
     expect(told.at(-1)).toContain('prüfe Deine Buchungen');
-    flush('GET', '/5', CAR); // it is still on its way
+    flush('GET', '/5', CAR); // the request is still on its way
     press('open');
     flush('GET', '/5', { ...CAR, status: 'UNLOCKED' });
     backend.expectNone(`${CUSTOMER}/unlock/5`);
@@ -180,7 +180,7 @@ describe('BookingDeeds', () => {
     const stored = TestBed.inject(LocalStorageService).getItem(LAST_ALL_BOOKINGS_KEY + JANA.userId);
     expect(stored).not.toContain('secret');
 
-    // It knows all the rest, and still does when he has changed that.
+    // The platform knows all the rest, also after the customer has changed some of it.
     const longer: Booking = { ...CAR, endLocalDateTime: '2026-12-24T18:00:00' };
     changes.changed(longer, changes.latest(CAR));
     changes.reloaded({ ...longer, rangeWarning: true }, askedAt + 120_000);

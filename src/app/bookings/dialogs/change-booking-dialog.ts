@@ -66,14 +66,14 @@ export class ChangeBookingDialogComponent {
   protected readonly inTwoMonths = this.opened.add(2, 'month').toDate();
   protected readonly startTime = signal(this.read(this.booking.beginLocalDateTime));
   protected readonly endTime = signal(this.read(this.booking.endLocalDateTime));
-  /** What has begun has begun. */
+  /** A booking that has begun keeps its start. */
   protected readonly startTimeChangeable =
     this.booking.status !== 'UNLOCKED' && this.startTime() > this.now;
 
   protected confirm(): void {
     finishTyping();
     this.keepOrder();
-    // The tap that leaves a field corrects it, too: he has yet to see what he gets.
+    // The tap that leaves a field may have corrected the end: the customer has yet to see it.
     if (this.clock.now().getTime() < this.corrected + TO_SEE_IT) return;
     const [startTime, endTime] = [this.startTime().getTime(), this.endTime().getTime()];
     this.dialog.close({ startTime, endTime });

@@ -45,7 +45,7 @@ export class VehicleFeedbackDialogComponent {
   protected readonly rating = signal<Rating>(0);
   protected readonly feedback = signal(NOTHING);
   protected readonly submitting = signal(false);
-  /** It was asked for once, and nobody is kept here because it can't be sent. */
+  /** After a failure: nobody is kept here because his feedback can't be sent. */
   protected readonly canLeave = signal(false);
   private isInDoubt = false;
 
@@ -93,7 +93,7 @@ export class VehicleFeedbackDialogComponent {
     });
   }
 
-  /** When the last answer got lost, it may be there already. */
+  /** When the last answer got lost, the feedback may be there already. */
   private send$(): Observable<unknown> {
     const bookingId = this.data.booking.id;
     const create$ = this.bookings.createVehicleFeedback$({

@@ -39,7 +39,7 @@ export class BookingScooterComponent extends BookingCardBase implements OnInit {
     this.analytics.trackEventWithArgs(event);
   }
 
-  /** Where a ride ends is told with its end: it has to be known by then. */
+  /** The request to end a ride tells where that is: the position has to be known by then. */
   private followPosition(positions: PositionService): void {
     toObservable(computed(() => this.shown().status === 'UNLOCKED'))
       .pipe(

@@ -39,7 +39,7 @@ interface BookingStanding {
   readonly type: BookingMobilityType;
   readonly status: BookingStatus;
   readonly provider: string;
-  /** A little before its time it can be used. */
+  /** The booking can be used a little before its time. */
   readonly isReady: boolean;
   readonly isOver: boolean;
   readonly hasPeriod: boolean;
@@ -51,7 +51,7 @@ interface BookingStanding {
 const EARLY = 5 * 60_000;
 const NO_KEY: KeyBoxState = { hasKey: false, closingFailed: false };
 
-/** Its provider opens the lock of a bike on request. The first entry counts. */
+/** Whether the provider opens a bike's lock on request. The first entry counts. */
 export const supportsVehicleUnlock = ({ provider }: Booking): boolean =>
   provider?.parameters?.find(({ key }) => key === 'SUPPORTS_VEHICLE_UNLOCK')?.value === 'true';
 

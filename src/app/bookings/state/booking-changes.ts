@@ -19,11 +19,11 @@ type Stage = Pick<
 
 interface Change {
   readonly booking: Booking;
-  /** When the platform was asked for it, or the customer did it. */
+  /** When the platform was asked for this state, or the customer brought it about. */
   readonly at: number;
   /** How the booking stood before. */
   readonly before: readonly Stage[];
-  /** The platform had no part in it, and may hear of it much later. */
+  /** The platform had no part in the change, and may hear of it much later. */
   readonly isLocal: boolean;
   /** When the customer has last done something to the booking. */
   readonly doneAt: number;
@@ -61,7 +61,7 @@ export class BookingChanges {
     return this.changes()?.get(booking.id)?.booking ?? booking;
   }
 
-  /** The customer has done something to it, and this is how it stands now. `before`: none if it is new. */
+  /** The customer has done something to `booking`, which now stands so. `before`: null for a new one. */
   changed(booking: Booking, before: Booking | null, isLocal = false): void {
     const former = this.cache.value()?.get(booking.id);
     const isAsLeft = booking.status === former?.booking.status;
@@ -81,11 +81,11 @@ export class BookingChanges {
     });
   }
 
-  /** Asks the platform how it stands: the answer is known everywhere. */
+  /** Asks the platform how a booking stands: every list and card then knows the answer. */
   ask$({ id }: Pick<Booking, 'id'>): Observable<Booking | null> {
     return defer(() => {
       const askedAt = this.now();
-      // Also he whose session has ended: a login may come with the answer.
+      // A customer whose session has ended counts, too: a login may come with the answer.
       const customer = () => this.account.currentCustomer()?.userId;
       const asked = customer();
       return this.bookings.getBookingDetails$(id).pipe(
@@ -98,11 +98,11 @@ export class BookingChanges {
     });
   }
 
-  /** The platform's answer to who asked for this one at `askedAt`. */
+  /** Takes the platform's answer about a booking, which was asked for at `askedAt`. */
   reloaded(booking: Booking, askedAt: number): void {
     const change = this.cache.value()?.get(booking.id) ?? untouched(booking);
     if (askedAt < change.at) return;
-    // What stands neither as before nor as he has left it is news.
+    // A booking that stands neither as before nor as the customer has left it is news.
     const isOld = isAsBefore(change, booking);
     if (isOld && change.isLocal) this.keepOwnStatus(change, booking);
     else if (!isOld || askedAt >= change.doneAt + LATENESS) {
@@ -118,7 +118,7 @@ export class BookingChanges {
     return bookings.map((one) => this.latest(one));
   }
 
-  /** The list of what he has now, asked for at `askedAt`, with what he has begun and ended since. */
+  /** The list of what the customer has now, asked for at `askedAt`, with what has begun and ended since. */
   upToDate(listed: readonly Booking[], askedAt: number): readonly Booking[] {
     const isMissing = ({ booking, doneAt }: Change) =>
       askedAt < doneAt + LATENESS && !listed.some(({ id }) => id === booking.id);
@@ -132,7 +132,7 @@ export class BookingChanges {
     ];
   }
 
-  /** Something was sent and no answer came: what is true comes before what is wanted next. */
+  /** Something was sent and got no answer: before the next deed the platform is asked what is true. */
   isInDoubt({ id }: Booking): boolean {
     return !!this.doubts.value()?.has(id);
   }
@@ -142,7 +142,7 @@ export class BookingChanges {
     if (isInDoubt) doubts.add(id);
     else doubts.delete(id);
     this.doubts.set(doubts);
-    // Only the platform knows how it stands: none of its answers comes too late.
+    // Only the platform knows how the booking stands: none of its answers comes too late.
     const change = this.cache.value()?.get(id);
     if (isInDoubt && change && !change.isLocal) this.keep({ ...change, before: [] });
   }
@@ -184,7 +184,7 @@ const hasTimesOf = (one: Stage, other: Stage) =>
 
 const isPaidAs = (one: Stage, other: Stage) => isSame(one.costAssignment, other.costAssignment);
 
-/** Something that has changed is told as it was. */
+/** Whether an answer tells something that has changed as it was before. */
 function isAsBefore({ before, booking, isLocal }: Change, told: Booking): boolean {
   if (isLocal) return before.some(({ status }) => status === told.status);
   return [standsAs, hasTimesOf, isPaidAs].some(

@@ -23,12 +23,12 @@ interface ListOptions {
   readonly mode: BookingsQuery['mode'];
   /** Another order begins the list anew. */
   readonly descending: () => boolean;
-  /** Where it is kept for when there is no network. */
+  /** Where the list is kept for when there is no network. */
   readonly copies: readonly {
     readonly key: BookingCopyKey;
     readonly has: (booking: Booking) => boolean;
   }[];
-  /** The button for more has moved on: what it has brought comes next. */
+  /** The button for more has moved on: the focus goes to the first booking that it has brought. */
   readonly focus: (booking: Booking) => void;
   readonly failure: {
     /** The name under which the failure is reported. */

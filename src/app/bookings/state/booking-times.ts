@@ -12,7 +12,7 @@ export interface TimePart {
   readonly isFigure?: boolean;
 }
 
-/** Some of the platform's are points in time. */
+/** The platform sends some times as numbers: points in time. */
 type LocalTime = string | number | null | undefined;
 
 /** "Heute 10:00 bis 12:00": when a booking begins and ends, in few words. */

@@ -98,7 +98,7 @@ export class CurrentBookings {
     return vehicle && currentRental(this.all().filter((one) => isBookedVehicle(vehicle, one)));
   }
 
-  /** Whether it goes on and costs, as far as this device knows. */
+  /** Whether this customer's ride goes on and costs, as far as the device knows. */
   ranFor(userId: number | undefined): boolean {
     return this.storage.getItem(RIDE_OF_KEY + userId) !== null;
   }
@@ -108,11 +108,11 @@ export class CurrentBookings {
     return this.known() && this.all();
   }
 
-  /** Keeps them right while somebody is subscribed. */
+  /** Keeps the bookings up to date while somebody is subscribed. */
   follow$(): Observable<never> {
     return this.again$.pipe(
       startWith(undefined),
-      // Nobody is asked to sign in for a list; but a ride goes on without a session, too.
+      // Nobody is asked to sign in for a mere list, but for a ride, which goes on without a session.
       switchMap(() =>
         this.polls.pollOwn(PAUSE, () => this.ask$(this.ranFor(this.account.userId() ?? undefined))),
       ),
@@ -156,14 +156,14 @@ export class CurrentBookings {
   booked(booking: Booking): void {
     const listed = this.all().find(({ id }) => id === booking.id);
     if (progressOf(this.changes.latest(listed ?? booking)) > progressOf(booking)) {
-      // This answer was late: he has used it, or even given it back meanwhile.
+      // The answer came late: the customer has used the vehicle, or even given it back meanwhile.
       this.changes
         .ask$(booking)
         .pipe(catchError(() => EMPTY)) // the next list tells it
         .subscribe();
       return this.refresh();
     }
-    // While his bank was asked it may have been listed as reserved.
+    // While the customer's bank was asked, the booking may have been listed as reserved.
     this.changes.changed(booking, listed && listed.status !== booking.status ? listed : null);
     this.refresh();
   }

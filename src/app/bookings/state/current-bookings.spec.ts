@@ -17,7 +17,7 @@ const BOX = booking(3, 'CONFIRMED', 'BIKE_BOX');
 describe('CurrentBookings', () => {
   let answer: () => Observable<Booking[]>;
   let asked: number;
-  /** What it says of itself. */
+  /** What the platform says when it is asked for the ride alone. */
   let ride: Booking | null;
   let isBroken: boolean;
 

@@ -22,7 +22,7 @@ const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
 export const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
 /** Not in a state that only newer platforms know. */
 export const isBookingOver = ({ status }: Booking): boolean => IS_OVER[status] ?? false;
-/** What a new booking comes to in turn: it is made, used, paused, over. */
+/** How far a booking has come: made, used, paused, over. */
 export const progressOf = (booking: Booking): number => {
   if (isBookingOver(booking)) return 3;
   if (!runs(booking)) return 0;

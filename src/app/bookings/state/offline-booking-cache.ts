@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Booking } from '../../backend/bookings/booking';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 
-/** Each customer's own have his id behind them. */
+/** Behind each of these names stands the customer's id. */
 export const LAST_ALL_BOOKINGS_KEY = 'LAST_ALL_BOOKINGS/';
 export const LAST_RECENT_BOOKINGS_KEY = 'LAST_RECENT_BOOKINGS/';
 export const LAST_RECENT_COMBINED_BOOKINGS_KEY = 'LAST_RECENT_COMBINED_BOOKINGS/';

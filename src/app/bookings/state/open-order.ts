@@ -11,7 +11,7 @@ export interface BookingMark {
   readonly end?: string | null;
 }
 
-/** What is ordered, and what it brings: by that it is found again. */
+/** What is ordered, and what that brings, by which an order whose answer got lost is found again. */
 export interface Wish {
   /** The same for the same wish. */
   readonly text: string;
@@ -32,7 +32,7 @@ export interface Brought {
 
 /** What the customer has. */
 export interface There extends Brought {
-  /** Of the tickets the device's own copy, in which some may be missing. */
+  /** The tickets are the device's own copy, in which some may be missing. */
   readonly isCopy: boolean;
 }
 
@@ -42,8 +42,8 @@ export const isAnything = ({ tickets, bookings }: Brought) => tickets.length + b
 /** What was there before an order went out, by id. */
 export interface Before {
   /**
-   * Set where only the device's copy told it, in which some may be missing: what is new was made later
-   * than all of it, by the platform's clock.
+   * Set where only the device's copy told the tickets, in which some may be missing: only what was made
+   * later than all of them, by the platform's clock, is new.
    */
   readonly newest: number | null;
   readonly tickets: readonly number[];
@@ -64,10 +64,10 @@ export function beforehand({ tickets, isCopy, bookings }: There, rideOf?: number
   };
 }
 
-/** As the device keeps it: nobody else can read there what was ordered. */
+/** An order as the device keeps it: nobody can read there what was ordered. */
 export interface OpenOrder {
   readonly orderId: string;
-  /** "sent": nobody knows how it ended. "asked": its bank has a question, and nothing is booked yet. */
+  /** "sent": nobody knows how it ended. "asked": the bank has a question, and nothing is booked yet. */
   readonly is: 'sent' | 'asked' | 'answered';
   /** Since when, in epoch milliseconds by this device. */
   readonly at: number;
@@ -86,7 +86,7 @@ interface Named {
   readonly bookings?: readonly number[];
 }
 
-/** Tells one text from another, and nobody what it says. */
+/** Tells texts apart without showing what they say. */
 export function hidden(text: string): string {
   let [one, other] = [7, 11];
   for (const sign of text) {
@@ -128,17 +128,17 @@ export function unreadable({ text, tickets, rideOf, bookings }: Wish) {
   };
 }
 
-/** Whether a wish may be fulfilled by what an order before it has brought. `agreed`: when he said yes. */
+/** Whether a former order may have brought what is wished. `agreed`: when the customer said yes. */
 export function concerns(wish: Wish, order: OpenOrder, agreed: number): boolean {
   const isSame = order.text === hidden(wish.text);
-  // He said yes in a second window before this one had its answer.
+  // The customer said yes in another window before this order had its answer.
   if (order.is === 'answered') return isSame && order.at > agreed;
   if (isSame || order.is === 'asked') return isSame && order.is === 'sent';
   if (wish.rideOf !== undefined || order.rideOf !== undefined) return false;
   return (!!wish.tickets && !!order.tickets) || (!!wish.bookings && !!order.bookings);
 }
 
-/** What an answer says of what it has brought. */
+/** What an answer says of what its order has brought. */
 export function namedIn(answer: unknown, { tickets, bookings }: OpenOrder): Named {
   const idsOf = (list: readonly { readonly id?: unknown }[]) =>
     list.flatMap(({ id }) => (typeof id === 'number' && id ? [id] : []));
@@ -148,7 +148,7 @@ export function namedIn(answer: unknown, { tickets, bookings }: OpenOrder): Name
   return bookings && ids.length ? { bookings: ids } : {};
 }
 
-/** What this order has brought, of all that is there: nothing that belongs to one that was answered. */
+/** What this order has brought, of all that is there: nothing that belongs to an answered one. */
 export function broughtBy(order: OpenOrder, there: Brought, orders: readonly OpenOrder[]): Brought {
   if (order.rideOf !== undefined) return fruitsOf(order, there);
   const its = orders.findIndex(({ orderId }) => orderId === order.orderId);
@@ -159,7 +159,7 @@ export function broughtBy(order: OpenOrder, there: Brought, orders: readonly Ope
     tickets = tickets.filter((ticket) => !fruits.tickets.includes(ticket));
     bookings = bookings.filter((booking) => !fruits.bookings.includes(booking));
   };
-  // Those before it have brought the earliest tickets, those after it the latest.
+  // Former orders have brought the earliest tickets, later ones the latest.
   orders.slice(0, its).forEach((one) => leaveTo(one, true));
   orders
     .slice(its + 1)
@@ -177,7 +177,7 @@ const madeAt = (one: Ticket | TicketValidation): number => {
 function fruitsOf(order: OpenOrder, there: Brought, isEarlier = false): Brought {
   const { is, named, tickets: wanted } = order;
   const isIn = (ids: readonly number[]) => (one: { readonly id: number }) => ids.includes(one.id);
-  // Whose answer names nothing has brought as much as was wanted.
+  // An order whose answer names nothing has brought as much as was wanted.
   const [tickets, bookings] = is === 'answered' ? [wanted?.amount ?? 1, 1] : [Infinity, Infinity];
   const inTurn = (one: Ticket, other: Ticket) =>
     isEarlier ? madeAt(one) - madeAt(other) : madeAt(other) - madeAt(one);
@@ -205,7 +205,7 @@ function isNewTicketOf({ rideOf, tickets, before }: OpenOrder, ticket: Ticket): 
 }
 
 function isNewBookingOf({ bookings, before }: OpenOrder, booking: Booking): boolean {
-  // Its bank has yet to agree, or it is only a ticket.
+  // The bank has yet to agree to this booking, or it is only a ticket.
   if (booking.status === 'PLANNED' || booking.mobilityType === 'PUBLIC_TRANSPORT') return false;
   const fits = (mark: Readonly<Record<string, string>>) =>
     Object.entries(mark).every(

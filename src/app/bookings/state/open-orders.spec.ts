@@ -133,7 +133,7 @@ describe('OpenOrders', () => {
       for (const wish of [BOX, CAR, JOURNEY]) {
         expect(look(status, wish).error, wish.text).toBeInstanceOf(NotSent);
       }
-      // It had nothing to compare with: a box that is there may be the one or an old one.
+      // The order had nothing to compare with: a box that is there may be a new or an old one.
       expect(look([box(1)]).error).toBeInstanceOf(NotSent);
       expect(look([]).error).toBeUndefined();
     },

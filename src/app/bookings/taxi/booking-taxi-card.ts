@@ -29,7 +29,7 @@ export class BookingTaxiCardComponent extends BookingCardBase {
   private readonly ordered = computed(() =>
     this.shown().status === 'CONFIRMED' ? this.shown().id : null,
   );
-  /** Whether he sits in it only the taxi knows: its booking stays as it was ordered. */
+  /** Only the taxi knows whether the passenger sits in it: the booking stays as it was ordered. */
   private readonly drives = toSignal(
     toObservable(this.ordered).pipe(
       switchMap((id) =>
