@@ -21,7 +21,7 @@ export class Consent {
     return agreed$(() => this.dialogs.openConfirmDialog({ data, direct }));
   }
 
-  /** With a picture, and before a rental with its price and the provider's terms. */
+  /** Asks with a picture, and before a rental with its price and the provider's terms. */
   askAboutVehicle$(data: MspVehicleDialogData): Observable<unknown> {
     return agreed$(() =>
       openMspVehicleDialog(this.dialogs, { data: { showAbortButton: true, ...data } }),
@@ -34,6 +34,6 @@ export class Consent {
   }
 }
 
-/** The same for a dialog of an area's own. */
+/** Asks in the same way with a dialog of an area's own. */
 export const agreed$ = (open: () => DialogReference<boolean> | null): Observable<unknown> =>
   defer(() => open()?.afterClosed() ?? EMPTY).pipe(filter((answer) => answer === true));

@@ -35,8 +35,8 @@ export class DialogHost {
       ...config,
       id,
       closeOnNavigation: false, // the root does it
-      // The heading or what stands in its place: Enter must not reach the button behind any more.
-      // A tab that rests is none.
+      // The heading or what stands for it takes the focus: Enter must not press the button behind.
+      // A tab that isn't chosen is no heading.
       autoFocus: '[tabindex="-1"]:not([role="tab"])',
       restoreFocus: true,
       // Dialogs may lie over each other: an id in the page could lead to the lower one's title.
@@ -50,7 +50,7 @@ export class DialogHost {
     const page = this.pages;
     dialog.closed.subscribe(() => {
       this.rest();
-      // The component kit scrolls back to where the page was that has gone meanwhile.
+      // The component kit scrolls a new page to where the former one was.
       if (page !== this.pages) this.document.defaultView?.scrollTo(0, 0);
     });
     return dialog;

@@ -178,7 +178,7 @@ export class DialogService extends Dialogs {
       dialog.closed.subscribe((result) => reference.ended(result));
       reference.show(dialog);
     } catch (error) {
-      // Its files can't be had, as after the loss of the network: nobody may wait for it.
+      // The dialog's files can't be had, as after the loss of the network: nobody may wait for it.
       this.lostPage.tell(error);
       reference.ended();
     }

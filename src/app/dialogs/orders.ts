@@ -31,31 +31,31 @@ import { whileWaiting } from './while-waiting';
 export interface Order<Answer, Stop> {
   readonly wish: Wish;
   /**
-   * Looks again at what he was asked, the price above all: emits what has changed, or null. Where it
-   * can't be told, nothing is sent.
+   * Looks again at what the customer was asked, above all the price: emits what has changed, or null.
+   * Where that can't be told, nothing is sent.
    */
   readonly look$?: Observable<Stop | null>;
   /** The platform knows the order by its id, however often it is sent. */
   send(card: CardCheck, orderId: string): Observable<Answer>;
-  /** It may have brought something all the same, or wants something else first. */
+  /** A failed order may have brought something all the same, or want something else first. */
   afterFailure?(error: unknown, brought$: Observable<Brought>): Observable<Answer>;
   /** Whether this answer says what was done. */
   tells(answer: Answer): boolean;
-  /** His bank may have a question first. Carts have none: their answer is the last one. */
+  /** The customer's bank may have a question first, but not for a cart, whose answer is the last one. */
   readonly hasCardCheck: boolean;
-  /** Its screen shows that something runs. */
+  /** The order's own screen shows that something runs. */
   readonly keepsScreenOpen?: boolean;
-  /** Where the app goes after the page of his bank. */
+  /** Where the app goes after the page of the customer's bank. */
   returnRoute?(answer: Answer): string;
-  /** His bank has said no, or he has left its page. */
+  /** The customer's bank has said no, or he has left its page. */
   onRefused?(): void;
 }
 
 export type Placed<Answer, Stop> =
   | { readonly is: 'answered'; readonly answer: Answer }
-  /** By the order before this one, which had got no answer. This one wasn't sent. */
+  /** Brought by the order before this one, which had got no answer. This one wasn't sent. */
   | { readonly is: 'before'; readonly brought: Brought }
-  /** He has agreed to something else. Not sent. */
+  /** The customer has agreed to something else: the order wasn't sent. */
   | { readonly is: 'stopped'; readonly by: Stop };
 
 type CustomersRun = Pick<Run<unknown>, 'own'>;
@@ -73,7 +73,7 @@ export class Orders {
   private readonly session = inject(RefusedSessionService);
   private readonly text = inject(TextPipe);
 
-  /** `run`: whose customer it is for, and for nobody else. Ends without a word when he gives it up. */
+  /** The order is for the customer of `run` alone. Ends without a word when he gives it up. */
   place$<Answer, Stop = never>(
     order: Order<Answer, Stop>,
     run: CustomersRun,
@@ -85,7 +85,7 @@ export class Orders {
         placed.is === 'unclear'
           ? this.askForAnother$().pipe(
               run.own(),
-              // It may have turned up meanwhile.
+              // What the last order has brought may have turned up meanwhile.
               switchMap(() => this.placeInTurn$(order, run, Date.now(), true)),
             )
           : of(placed),
@@ -94,7 +94,7 @@ export class Orders {
     );
   }
 
-  /** `knows`: that nobody can tell yet whether the last one has worked. */
+  /** `knows`: the customer has heard that nobody can tell yet whether his last order has worked. */
   private placeInTurn$<Answer, Stop>(
     order: Order<Answer, Stop>,
     run: CustomersRun,
@@ -147,7 +147,7 @@ export class Orders {
     );
   }
 
-  /** His bank has agreed to what he was asked; the price may have changed while its page was open. */
+  /** The bank has agreed, but the price may have changed while its page was open. */
   private sendAgain$<Answer, Stop>(
     order: Order<Answer, Stop>,
     card: CardCheck,
@@ -195,7 +195,7 @@ interface Sent<Answer> {
 type Step<Answer, Stop> =
   | Exclude<Placed<Answer, Stop>, { is: 'answered' }>
   | Sent<Answer>
-  /** Whether the last one of the kind has worked. Not sent. */
+  /** Nobody knows whether the last order of the kind has worked. This one wasn't sent. */
   | { readonly is: 'unclear' };
 
 function questionOf<Answer>(order: Order<Answer, unknown>, answer: Answer): CardQuestion | null {
@@ -205,7 +205,7 @@ function questionOf<Answer>(order: Order<Answer, unknown>, answer: Answer): Card
 
 const unsent = (error: unknown) => (error instanceof LoginLeft ? error : new NotSent(error));
 
-/** What was found out is told only when it counts, a failure too. */
+/** Looks at once, but tells what it has found, even a failure, only when that counts. */
 const looked$ = <Stop>(look$: Observable<Stop | null> = of(null)): Observable<() => Stop | null> =>
   look$.pipe(
     map((stop) => () => stop),

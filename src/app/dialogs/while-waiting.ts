@@ -15,7 +15,7 @@ export function whileWaiting<T>(
   return (request$) =>
     defer(() => {
       let waits = true;
-      // Once: what comes after the answer may wait for something itself.
+      // Stops only once: what comes after the answer may wait for something itself.
       const stop = () => {
         if (!waits) return;
         waits = false;

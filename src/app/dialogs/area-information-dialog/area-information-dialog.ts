@@ -85,7 +85,7 @@ export class AreaInformationDialogComponent {
 
 const read = (time: string) => dayjs(time, DATE_TIME_FORMAT_FOR_PARSING_MOMENT_INPUT, true);
 
-/** What has no begin is already so. */
+/** A message without a begin is true already. */
 function beginOf({ validFrom }: AreaInformationMessage): number {
   const begin = validFrom ? read(validFrom) : null;
   return begin?.isValid() ? begin.valueOf() : 0;

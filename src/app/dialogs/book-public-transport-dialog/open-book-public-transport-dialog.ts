@@ -15,7 +15,7 @@ export interface BookPublicTransportDialogData {
   readonly accountInfo?: ConfirmDialogData['accountInfo'];
 }
 
-/** Tells the price of a ride and asks whether to buy the ticket. Closes with what he has agreed to. */
+/** Tells the price of a ride and asks whether to buy the ticket. Closes with what was agreed to. */
 export function openBookPublicTransportDialog(
   dialogs: DialogService,
   config: DialogConfig<BookPublicTransportDialogData>,

@@ -32,7 +32,7 @@ export class ConfirmOpenUrlDialogComponent {
 
   protected openUrl(): void {
     const { url, cordovaTarget = '_system' } = this.data;
-    // The app itself makes room for it: not for an empty page.
+    // The page takes the place of the app: an empty one must not.
     const isPage = !!url && outsidePage(url) === url;
     if (isPage) window.open(url, BuildFlags.cordova ? cordovaTarget : '_self');
     this.dialog.close(true);

@@ -70,7 +70,7 @@ export class FavoriteAddDialogComponent {
   }
 }
 
-/** The operator's table may lack them, or hold them broken: then there are none. */
+/** The operator's table may lack the titles, or hold them broken: then there are none. */
 function readTitles(json: string): string[] {
   try {
     const titles: unknown = JSON.parse(json);

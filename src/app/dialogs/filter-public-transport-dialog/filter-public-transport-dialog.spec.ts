@@ -48,7 +48,7 @@ describe('line filter dialog', () => {
     [['1 A'], [], ['1 A']],
     [['1 A'], ['2 A'], ['1 A', '2 A']],
     [['1 A'], [ALL], []],
-    // As many as run now, but not the same: it stays, touched or not.
+    // As many lines as run now, but not the same ones: the filter stays, touched or not.
     [['1 A', '7 X', '8 Y', '9 Z'], [], ['1 A', '7 X', '8 Y', '9 Z']],
     [['1 A', '7 X', '8 Y'], ['1 B'], ['1 A', '7 X', '8 Y', '1 B']],
   ])('turns %j by taps on %j into %j', async (saved, taps, chosen) => {

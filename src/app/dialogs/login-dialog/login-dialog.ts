@@ -36,7 +36,7 @@ export class LoginDialogComponent {
     if (!this.attempt.takeFrom(form)) return showMistakes(form);
     this.attempt.login().subscribe({
       next: () => this.succeed(),
-      // Where the alert returns the focus to.
+      // The alert returns the focus to this field.
       error: () => !this.attempt.password() && password.focus(),
     });
   }
@@ -54,7 +54,7 @@ export class LoginDialogComponent {
   }
 
   protected openRegistration(): void {
-    // The screen allows a private registration beside a business account only then.
+    // Only with these does the page allow a private registration beside a business account.
     const about = this.isAdded ? [{ customerType: this.customerType, isChangedAccount: true }] : [];
     this.leaveTo(this.router.createUrlTree(['/registration', ...about]), false);
   }

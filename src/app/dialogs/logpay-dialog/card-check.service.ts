@@ -45,7 +45,7 @@ export class CardCheckService {
     );
   }
 
-  /** He has agreed, but doesn't sign in again. Where somebody else does, that one is told. */
+  /** The customer has agreed, but doesn't sign in again. If somebody else does, `Run` tells that one. */
   tellNotDone(): void {
     if (this.account.isReplaced(this.customer)) return;
     this.dialogs.openAlertDialog({

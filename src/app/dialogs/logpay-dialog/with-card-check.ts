@@ -6,20 +6,20 @@ import type { Run } from '../../core/run/run';
 import type { CardCheckResult, CardCheckService } from './card-check.service';
 
 export interface CardQuestion {
-  /** Of his bank. */
+  /** The page of the customer's bank. */
   readonly page: string;
-  /** What is to be booked, once he has agreed there. */
+  /** What is to be booked once the customer has agreed there. */
   readonly id?: number;
 }
 
 export interface AtTheBank<Answer> {
   /** Null: this answer is the last one. */
   question(answer: Answer): CardQuestion | null;
-  /** Sends it once more. */
+  /** Sends the order once more. */
   again(answer: Answer, card: CardCheck): Observable<Answer>;
   /** Where the app goes after the bank's page. */
   returnRoute?(answer: Answer): string | undefined;
-  /** He hasn't agreed there, and knows that nothing is booked. */
+  /** The customer hasn't agreed at his bank, and knows that nothing is booked. */
   onLeft?(answer: Answer, result: Exclude<CardCheckResult, 'passed'>): void;
 }
 

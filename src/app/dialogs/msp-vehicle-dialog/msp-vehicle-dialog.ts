@@ -36,7 +36,7 @@ export class MspVehicleDialogComponent {
   /** Who doesn't agree to the terms must be able to leave. */
   protected readonly showAbortButton = !!this.data.showAbortButton || !!this.termsOfUseUrl;
   protected readonly title = this.vehicleTitle(this.vehicle) ?? this.data.title;
-  /** In the operator's words for this provider; without them in those beside the vehicle before. */
+  /** In the operator's words for this provider, else as it stood beside the vehicle. */
   protected readonly price =
     this.vehicle &&
     this.text.transform(

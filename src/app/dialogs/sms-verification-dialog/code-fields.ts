@@ -50,7 +50,7 @@ export class CodeFields {
   protected type(place: number, event: Event): void {
     const field = this.fields()[place];
     const digits = digitsOf(field.value);
-    // Without data it was put there by the phone, or by something else that types for people.
+    // Without data the digits come from the phone, or from something else that types for people.
     const typed = event instanceof InputEvent ? event.data : null;
     if (digits.length >= EXPECTED_CODE_LENGTH) return this.spread(digits);
     if (typed && !digitsOf(typed)) {

@@ -114,7 +114,7 @@ export class SmsVerificationDialogComponent {
       .subscribe({
         next: () => this.awaitCode(phone),
         error: (error: unknown) => {
-          // Meanwhile the former code may be on its way.
+          // The former code may be under check by now, and its answer counts more.
           if (this.status() === 'waiting') this.tell(error);
         },
       });
@@ -174,7 +174,7 @@ export class SmsVerificationDialogComponent {
   }
 
   private tell(error: unknown): void {
-    // The code may have been taken, and is then good for nothing more.
+    // Without an answer the code may have been accepted, and can't be used again.
     const key = isNoAnswer(error) ? 'NO_ANSWER' : backendErrorBody(error).errorMessageKey;
     const known = VERIFICATION_ERRORS[key ?? ''];
     const unknown = this.text.transform('SMS_VERIFICATION_UNKNOWN_ERROR', 'Unbekannter Fehler');

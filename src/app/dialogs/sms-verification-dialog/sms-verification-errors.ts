@@ -1,4 +1,4 @@
-/** As the platform refuses a number, for one that is refused before any code is sent. */
+/** The platform's own refusal, for a number that the app refuses before any code is sent. */
 export const NOT_MOBILE = { error: { errorMessageKey: 'PHONE_NUMBER_INVALID' } };
 
 /** The platform's reasons, and its silence, each with the key and the German default of what the dialog says. */
