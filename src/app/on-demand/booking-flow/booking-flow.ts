@@ -66,7 +66,7 @@ export class BottomSheetBookingFlowComponent extends FlowContainerBase {
     const page = toSignal(this.pages.getActiveContentIndex$(), { requireSync: true });
     effect(() => {
       const wanted = page();
-      this.contents(); // come a moment later
+      this.contents(); // the pages come a moment later
       untracked(() => this.setActiveContent(wanted));
     });
   }
@@ -77,7 +77,7 @@ export class BottomSheetBookingFlowComponent extends FlowContainerBase {
     contents.forEach((content, index) => content.setActive(index === this.activeIndex()));
     const now = this.active();
     if (!before?.element.offsetParent || now === before) return;
-    // Who has come this far by keyboard or hears the page begins at its top.
+    // Who uses the keyboard or hears the page begins at its top.
     const begin = () => {
       const heading = now?.element.querySelector('h2')?.textContent.trim();
       if (heading) now?.element.setAttribute('aria-label', heading);

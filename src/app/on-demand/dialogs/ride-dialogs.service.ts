@@ -23,7 +23,7 @@ import { RideOrder } from '../state/ride-order.service';
 import { RideSteps } from '../state/ride-steps.service';
 import { RideWishes } from '../state/ride-wishes';
 
-/** No bus is called where buses and trains go as well, or where none drives: those are worth a search. */
+/** Refusals after which a search helps: buses and trains go there as well, or no on-demand bus does. */
 const SEARCH_HELPS: Readonly<Record<string, string>> = {
   ON_DEMAND_BOOKING_PARALLEL_BOOKINGS_FOUND:
     BackendErrorTexts['ON_DEMAND_BOOKING_PARALLEL_BOOKINGS_FOUND'],
@@ -64,13 +64,13 @@ export class RideDialogs {
     this.order.news$.subscribe((news) => this.tell(news));
     this.bookings.calledOff$
       .pipe(
-        // The one that he looks at tells it itself, and what he has done he knows.
+        // The ride in view tells its end itself, and what the customer has cancelled here he knows.
         filter(({ bookingNumber }) => bookingNumber !== this.order.ride()?.externalBookingId),
         filter(({ bookingNumber }) => !this.order.hasCancelled(bookingNumber ?? '')),
         mergeMap(({ provider, bookingNumber }) =>
           this.rides.getRide$(provider!.name, bookingNumber!).pipe(catchError(() => EMPTY)),
         ),
-        // On another device.
+        // What he has cancelled on another device he knows, too.
         filter(({ cancellationReason }) => cancellationReason !== 'PASSENGER_CANCELLED'),
       )
       .subscribe((ride) => this.tellEnd(ride));
@@ -78,7 +78,7 @@ export class RideDialogs {
       .pipe(
         map((step) => !!step && step !== 'giveBack'),
         distinctUntilChanged(),
-        skip(1), // what waits until then is somebody else's
+        skip(1), // a notice that is open before is about something else
       )
       .subscribe((waits) => {
         if (waits) this.dialogs.openLoadingDialog();
@@ -95,7 +95,7 @@ export class RideDialogs {
       .openLogin()
       ?.afterClosed()
       .pipe(filter((result) => !result))
-      .subscribe(() => this.flow.getSavedOnDemandBooking()); // it is still here
+      .subscribe(() => this.flow.getSavedOnDemandBooking()); // drops the saved copy
   }
 
   cancel(): void {

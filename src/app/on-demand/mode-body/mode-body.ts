@@ -50,7 +50,7 @@ import { TimeSelectionComponent } from '../time-selection/time-selection';
 
 /**
  * Books an on-demand bus, question by question, and shows the rides that are booked. What is to be drawn
- * on the map, the host hears from it.
+ * on the map it tells its host.
  */
 @Component({
   selector: 'app-zen-on-demand-body',
@@ -87,13 +87,13 @@ export class ZenOnDemandBodyComponent {
   protected readonly steps = inject(RideSteps);
 
   readonly bottomSheetFullScreen = input(false);
-  /** Nothing else is chosen there, which would go out of sight. */
+  /** Nothing else is chosen on the map, which would go out of sight. */
   readonly isMapFree = input(true);
   readonly handleDestination = output<RideEnds>();
   readonly handleRideJourney = output<RideCourse>();
   /** The booking wants the sheet to itself. */
   readonly handleFocusMode = output<boolean>();
-  /** Another question stands there, which may need more room. */
+  /** Another question is asked, which may need more room. */
   readonly pageChanged = output<void>();
 
   protected readonly statusPrefix = ON_DEMAND_STATUS_KEY_PREFIX;
@@ -117,7 +117,7 @@ export class ZenOnDemandBodyComponent {
       this.order.ride()?.state === 'SEARCHING' ||
       (!!this.area.providers().length && this.bookings().state === 'loading'),
   );
-  /** As many of each as ride, or were asked for. */
+  /** The passengers and extras of the ride itself. */
   protected readonly rideOptions = toSignal(
     combineLatest([this.flow.getDemandRide$(), this.flow.getProviderDetails$()]).pipe(
       map(([ride, details]) =>
@@ -154,7 +154,7 @@ export class ZenOnDemandBodyComponent {
 
   protected readonly detailsScreen = signal<RideDetails>('bookingOptionsDetails');
 
-  /** There is a way back from here, and only that leads to the other modes. */
+  /** The page has a way back, and only that leads to the other modes. */
   private readonly isFocused = computed(
     () =>
       this.page() > 2 ||

@@ -27,7 +27,7 @@ export interface RideCourse {
 
 interface Hosts {
   readonly ends: Signal<RideEnds>;
-  /** Nothing else is chosen there, which would go out of sight. */
+  /** Nothing else is chosen on the map, which would go out of sight. */
   readonly isMapFree: Signal<boolean>;
   readonly drawEnds: (ends: RideEnds) => void;
   readonly drawCourse: (course: RideCourse) => void;
@@ -55,7 +55,7 @@ export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts):
     const drawn = course();
     untracked(() => drawCourse(drawn));
   });
-  // At each question anew: the sheet has another height then.
+  // Drawn anew at each question: the sheet has another height then.
   effect(() => {
     const isPlanned = !course().journey && !order.isBooking() && page() > 0;
     const drawn = isPlanned ? ends() : {};

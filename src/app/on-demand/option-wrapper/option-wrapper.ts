@@ -28,7 +28,7 @@ export class BookingOptionWrapperComponent implements OnInit {
   readonly text = input('');
   readonly icon = input<ItemIcon>();
   readonly initialBookingOptions = input<readonly BookingOption[]>([]);
-  /** At the start, too: its owner begins with the same. */
+  /** Emits at the start, too, so that its owner begins with the same options. */
   readonly handleSelectedOptions = output<readonly BookingOption[]>();
 
   private readonly options = linkedSignal(() => this.initialBookingOptions());

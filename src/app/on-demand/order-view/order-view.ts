@@ -75,7 +75,7 @@ export class OrderViewComponent {
   );
   /** The bus is on its way to the passenger. */
   protected readonly isAwaited = computed(() => !!this.order().vehicle && !this.isOver());
-  /** Within the last hour; below one minute it is now. */
+  /** How long the passenger still waits, told within the last hour. */
   protected readonly waiting = computed(() => {
     const minutes = minutesUntilPickUp(this.order(), this.now());
     if (!this.isAwaited() || this.order().state === 'ACTIVE' || minutes >= HOUR) return '';
@@ -87,7 +87,7 @@ export class OrderViewComponent {
           minutes,
         );
   });
-  /** The first are for recognising the bus, and for its driver. */
+  /** The first two help to recognise the bus, and to be let in by its driver. */
   protected readonly facts = computed(() => {
     const { vehicle, verificationCode } = this.order();
     const facts: readonly [key: string, german: string, value?: string | null][] = [

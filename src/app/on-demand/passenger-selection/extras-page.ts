@@ -24,7 +24,7 @@ export class ExtrasPage {
     })),
   );
 
-  /** Of those that exclude each other one is left. */
+  /** Of options that exclude each other one is left. */
   protected change({ id, type, count }: BookingOption): void {
     this.flow.setSelectedBookingOptions(
       this.draft().selectedBookings.map((one) => {

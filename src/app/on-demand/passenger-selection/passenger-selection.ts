@@ -63,7 +63,7 @@ export class PassengerSelectionComponent {
   private mostOf(id: BookingOptionId): number | undefined {
     if (this.isAccumulatedSelection()) return this.maxPassenger();
     const total = this.totalMax();
-    // An adult goes with them, also when there were more children than are allowed here.
+    // One adult may always ride, also when more children were counted than are allowed here.
     if (total && id === 'adult') return Math.max(1, total - this.othersThan(id));
     if (total) return total - Math.max(1, this.othersThan(id));
     return id === 'child' ? this.maxChild() : this.maxAdult();

@@ -46,7 +46,7 @@ export class JourneyStartEndSelectionComponent {
 
   protected readonly icons = { positionIcon, switchIcon };
   protected readonly isLocating = signal(false);
-  /** Something else was chosen: a late answer must not take it away. */
+  /** An end was chosen: a late answer must not replace it. */
   private readonly chosen$ = new Subject<void>();
   private readonly position = toSignal(
     inject(PositionService)

@@ -9,7 +9,7 @@ import { OnDemandFlowService } from './on-demand-flow.service';
 import { RideOrder } from './ride-order.service';
 import { ServiceAreas } from './service-areas';
 
-/** Whose buses can be called, whose are, and what it offers. Lives as long as somebody prepares a ride. */
+/** The providers of on-demand buses, the chosen one, and what it offers, while a ride is prepared. */
 @Injectable()
 export class AreaChoice {
   private readonly areas = inject(ServiceAreas);
@@ -25,7 +25,7 @@ export class AreaChoice {
     { requireSync: true },
   );
   readonly providers = toSignal(this.flow.getProviders$(), { requireSync: true });
-  /** May have been chosen elsewhere, with one of its stops. */
+  /** The provider may have been chosen elsewhere, with one of its stops. */
   readonly selected = toSignal(this.flow.getSelectedProvider$());
 
   private chosenId?: OnDemandProvider['id'];
@@ -45,7 +45,7 @@ export class AreaChoice {
     ),
   );
   private readonly known = toSignal(this.flow.getProviderDetails$());
-  /** What can be chosen with this one; the former one's offer is none of its own. */
+  /** What the selected provider offers, never what the former one did. */
   readonly offer = computed(() => {
     const known = this.known();
     return known && known.providerId === this.selected()?.id ? known : null;
@@ -54,7 +54,7 @@ export class AreaChoice {
   isChanged = false;
 
   readonly rows = computed(() => {
-    this.selected(); // is marked then
+    this.selected(); // another choice makes new rows, so that it is marked
     return this.providers().map((provider) => ({
       id: provider.id,
       label: ProviderParameterUtils.getValue(provider, 'ON_DEMAND_AREA_NAME'),
@@ -81,7 +81,7 @@ export class AreaChoice {
     this.isChanged = this.chosenId !== undefined && this.chosenId !== provider.id;
     this.chosenId = provider.id;
     this.areas.select(provider.id);
-    // What was chosen in another area is not served from here.
+    // Stops that were chosen in another area are not served here.
     if (this.isChanged) this.flow.setLocation();
     if (this.flow.getSelectedProvider()?.id !== provider.id) {
       this.areas.hide();

@@ -23,7 +23,7 @@ import { OnDemandFlowService } from './on-demand-flow.service';
 const PAUSES: Partial<Record<OnDemandRideState, number>> = { SEARCHING: 2_000, PLANNED: 10_000 };
 const PAUSE = 60_000;
 
-/** Until it is booked it is only held for the customer. */
+/** The ride in view; until it is booked it is only held for the customer. */
 export interface Followed {
   readonly provider: string;
   readonly id: string;
@@ -70,7 +70,7 @@ export class FollowedRide {
     this.followed$.next(this.current() && { ...this.current()! });
   }
 
-  /** As the platform knows it, again and again until it is over. */
+  /** The ride as the platform knows it, again and again until it is over. */
   answers$(): Observable<OnDemandRide> {
     return this.followed$.pipe(switchMap((one) => (one ? this.answersTo$(one) : EMPTY)));
   }

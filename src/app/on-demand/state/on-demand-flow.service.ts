@@ -47,7 +47,7 @@ export class OnDemandFlowService {
   private readonly persons$ = new BehaviorSubject<readonly BookingOption[]>([]);
   private readonly extras$ = new BehaviorSubject<readonly BookingOption[]>([]);
   private readonly limits$ = new BehaviorSubject<PassengerConfig>({});
-  // A customer's own: the next one must not find them.
+  // These belong to a customer: the next one must not find them.
   private readonly ride$ = new BehaviorSubject<OnDemandRide | null>(null);
   private readonly activeBooking$ = new BehaviorSubject<Booking | null>(null);
 
@@ -128,7 +128,7 @@ export class OnDemandFlowService {
     return this.provider$.value;
   }
 
-  /** Its stops are those on the map. */
+  /** The map shows the stops of this provider. */
   setSelectedProvider$(provider: OnDemandProvider | null): void {
     this.selectedProviderName.set(provider?.name ?? null);
     this.provider$.next(provider);
@@ -142,7 +142,7 @@ export class OnDemandFlowService {
     return this.details$.value;
   }
 
-  /** The same ones again are no news. */
+  /** The same details again are no news. */
   setProviderDetails$(details: OnDemandProviderDetails): void {
     if (JSON.stringify(details) !== JSON.stringify(this.details$.value))
       this.details$.next(details);
@@ -175,7 +175,7 @@ export class OnDemandFlowService {
     this.change({ selectedBookings: options.map((one) => chosen(one)) });
   }
 
-  /** As a ride has them that is there already. What is prepared stays as it is. */
+  /** The options as an existing ride has them. What is prepared stays as it is. */
   getSelectedPersonOptions(details: OnDemandProviderDetails, ride: OnDemandRide): BookingOption[] {
     return this.persons(details, countedInRide(ride));
   }
@@ -211,7 +211,7 @@ export class OnDemandFlowService {
     this.storage.trySetItem(ON_DEMAND_BOOKING_TEMPORARY_LOCAL_STORAGE_KEY, JSON.stringify(saved));
   }
 
-  /** Once: it is gone then. Null where it can't be read. */
+  /** Tells what was saved only once. Null where it can't be read. */
   getSavedOnDemandBooking(): SavedOnDemandBooking | null {
     const text = this.storage.getItem(ON_DEMAND_BOOKING_TEMPORARY_LOCAL_STORAGE_KEY);
     const saved = readSavedBooking(text);

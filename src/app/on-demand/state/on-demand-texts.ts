@@ -31,7 +31,7 @@ export class OnDemandTexts {
     return labelOf(this.text, isPlural ? plural : label);
   }
 
-  /** When the bus comes. Some only say between which times. */
+  /** When the bus comes. Some providers only say between which times. */
   determineMinTimeOfJourney(journey: Journey, isLong = false): string {
     const { departureLocalDateTime, departureTime, segments } = journey;
     const write = (time: Moment) => (isLong ? this.inLong(time) : this.inShort(time));

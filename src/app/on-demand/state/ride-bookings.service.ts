@@ -40,10 +40,10 @@ export class RideBookings {
     this.again$.next();
   }
 
-  /** Keeps them right while somebody is subscribed. A visitor has none. */
+  /** Keeps the rides up to date while somebody is subscribed. A visitor has none. */
   follow$(providers: readonly OnDemandProvider[]): Observable<LoadState<readonly Booking[]>> {
     return this.account.userId$.pipe(
-      // As long as nobody knows who is there, he may have one.
+      // Until it is known who is signed in, nobody is told that there are no rides.
       switchMap((userId) =>
         userId === null ? of(NONE).pipe(this.account.own()) : this.own$(providers),
       ),

@@ -41,7 +41,7 @@ export class RideEntrance {
     );
   }
 
-  /** `handOver`: who takes part in the booking of rides hears of this one before its page is opened. */
+  /** `handOver` tells of the ride before its page is opened. */
   enter({ provider, details }: Driver, page: number, handOver: () => void): void {
     this.flow.setProviderDetails$(details);
     handOver();
@@ -51,7 +51,7 @@ export class RideEntrance {
     this.flow.setPersonOptions(details);
     this.flow.setSelectedProvider$(provider);
     this.map.setShowOnDemandServiceArea(true);
-    // A place chosen before would lie over it.
+    // A place chosen before would lie over the ride.
     this.selection.clear();
     this.modes.change('ON_DEMAND');
     void this.router.navigate(['/home']);

@@ -6,11 +6,11 @@ export type RideStep = 'ask' | 'book' | 'cancel' | 'giveBack';
 /** What becomes of a ride. Each is told once. */
 export type RideNews =
   | { readonly is: 'booked' | 'cancelled' | 'givenBack' }
-  /** The one before it, of which he had heard nothing. This one is still held. */
+  /** The former ride is booked, of which the customer had heard nothing. This one is still held. */
   | { readonly is: 'bookedBefore' }
   /** By the provider, or on another device. */
   | { readonly is: 'ended'; readonly ride: OnDemandRide }
   /** Nobody has booked it in time. */
   | { readonly is: 'expired' }
-  /** Without an answer it may have been done. */
+  /** A step without an answer may have been done. */
   | { readonly is: 'refused' | 'unanswered'; readonly step: RideStep; readonly error: unknown };

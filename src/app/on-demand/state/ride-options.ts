@@ -35,9 +35,9 @@ export class RideOptions {
   constructor(
     private readonly text: TextPipe,
     private readonly details: OnDemandProviderDetails,
-    /** As the passenger has it now. */
+    /** What the passenger has chosen so far. */
     private readonly known: Counted,
-    /** Goes before that, as far as it says something. */
+    /** Goes before `known`, as far as it says something. */
     private readonly counted?: Counted,
   ) {}
 
@@ -109,7 +109,7 @@ export class RideOptions {
   }
 }
 
-/** Those of this provider only: another one's limits would refuse passengers for nothing. */
+/** The limits of this provider only: another one's would refuse passengers for nothing. */
 export function passengerConfigOf(details: OnDemandProviderDetails): PassengerConfig {
   const { accumulatedPassenger, hasPassengerLimit, hasAdultLimit, hasChildrenLimit } = details;
   const limit = (counts: unknown, most?: number | null) => (counts && most ? most : undefined);

@@ -95,7 +95,7 @@ export class RideOrder {
     this.start('book', this.book$(ride));
   }
 
-  /** One before it may have been booked without an answer. */
+  /** A former ride may have been booked without an answer. */
   private book$({ provider, externalBookingId: id }: OnDemandRide): Observable<OnDemandRide> {
     const wish = { text: id, bookings: [{ number: id }], isKnownById: true };
     return this.orders.before$(wish, Date.now()).pipe(
@@ -136,7 +136,7 @@ export class RideOrder {
   /** The time to book it is over by this phone's clock. Whether that is right the platform knows. */
   expire(): void {
     const one = this.followed.current();
-    // Somebody may have been just in time.
+    // The step that runs may have been just in time.
     if (this.step()) this.hasExpired = true;
     else if (one && !one.isBooked && this.account.userId() !== null) this.lookOnce(one);
   }
@@ -149,18 +149,18 @@ export class RideOrder {
     });
   }
 
-  /** Somebody looks at it again. */
+  /** Somebody looks at the ride again. */
   enter(): void {
     this.isLeft = this.isGivenUp = false;
   }
 
-  /** He goes another way, and knows that he leaves it. */
+  /** The customer goes another way, and knows that he gives up the ride. */
   giveUp(): void {
     this.isGivenUp = true;
     this.leave();
   }
 
-  /** By the customer, here. */
+  /** Whether the customer has cancelled the ride here. */
   hasCancelled(id: string): boolean {
     return this.cancelled.has(id);
   }
@@ -173,7 +173,7 @@ export class RideOrder {
   /** Keeps the ride as the platform knows it, as long as somebody is subscribed. */
   follow$(): Observable<never> {
     return this.followed.answers$().pipe(
-      filter(() => !this.step()), // what is being done tells how it ended
+      filter(() => !this.step()), // a step that runs tells itself how it ended
       tap((ride) => this.take(ride)),
       ignoreElements(),
     );
@@ -185,7 +185,7 @@ export class RideOrder {
       if (!isWaiting(ride) && !isRideOver(ride)) return this.becomeBooked(ride);
       if (isRideOver(ride)) return this.drop(endOf(ride));
     } else if (former && !isWaiting(former) && isWaiting(ride)) {
-      return; // asked for before it was booked
+      return; // the answer was asked for before the ride was booked
     }
     if (!isAlike(former, ride)) this.followed.change(ride);
     if (former && former.state !== ride.state && ride.state === 'CANCELLED') {
@@ -248,7 +248,7 @@ export class RideOrder {
     { state, error }: { readonly state: 'refused' | 'unknown'; readonly error: unknown },
   ): void {
     this.logger.reportToBackend(error, TAGS[step]);
-    // Nobody books it any more: it is free again by itself.
+    // A ride that nobody books any more is free again by itself.
     if (step === 'giveBack') return;
     if (step === 'ask' && this.isLeft) return;
     const isLate =
@@ -269,17 +269,17 @@ export class RideOrder {
 
   private followBooked(provider: string, id: string, ride?: OnDemandRide): void {
     const orderId = this.orders.idOf(id);
-    if (orderId) this.orders.forget(orderId); // he sees that it has worked
+    if (orderId) this.orders.forget(orderId); // the customer sees that the booking has worked
     this.followed.follow({ provider, id, isBooked: true }, ride);
   }
 
-  /** Back to where it was prepared, or to the other bookings. */
+  /** Leads back to where the ride was prepared, or to the other bookings. */
   private drop(news: RideNews | null): void {
     const page = this.isBooking()
       ? ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW
       : ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW;
     this.close();
-    // Unless he has turned to something else.
+    // Unless the customer has turned to something else.
     if (this.pages.getActiveContentIndex()) this.pages.setActiveContentIndex$(page);
     if (news) this.told$.next(news);
   }
@@ -292,7 +292,7 @@ export class RideOrder {
       filter(isWaiting),
       switchMap(() => cancel$),
     );
-    // Its booking got no answer, and may have worked.
+    // The ride's booking got no answer, and may have worked.
     const isInDoubt = !!this.orders.idOf(one.id);
     this.close();
     if (this.pages.getActiveContentIndex() >= ScreenOnDemandFlow.ORDER_SUMMARY_VIEW) {

@@ -74,7 +74,7 @@ describe('RideOrder', () => {
 
   it('asks once for what is prepared, and follows the ride more and more calmly', () => {
     flow.setDateTime(null, new Date('2026-12-23T12:00:00'));
-    flow.setHasSeverelyHandicappedPass(true); // nobody asks for it here
+    flow.setHasSeverelyHandicappedPass(true); // this provider doesn't ask for the pass
     order.ask();
     order.ask();
     const sent = request('POST', `${REST}/ride/request`);
@@ -164,7 +164,7 @@ describe('RideOrder', () => {
     TestBed.tick();
     expect([told, page]).toEqual([news, then]);
     if (state === 'CONFIRMED') return;
-    // The next look tells what became of it.
+    // The next look tells what became of the ride.
     vi.advanceTimersByTime(10_000);
     poll('CONFIRMED');
     expect([told.at(-1), page]).toEqual(['booked', 3]);

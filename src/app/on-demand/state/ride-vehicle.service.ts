@@ -35,7 +35,7 @@ export class RideVehicle {
   private readonly polls = inject(Polls);
   private readonly rides = inject(OnDemandService);
 
-  /** Where it is, from shortly before it comes; null while nobody knows. */
+  /** Where the bus is, from shortly before it comes; null while nobody knows. */
   location$(ride: OnDemandRide): Observable<OnDemandVehicleLocation | null> {
     const { provider, externalBookingId } = ride;
     const isTold = ProviderParameterUtils.getValue(provider, 'ON_DEMAND_HAS_LIVE_TRACKING');

@@ -18,7 +18,7 @@ export class RideWishes {
   private readonly rides = inject(OnDemandService);
   readonly draft = toSignal(this.flow.getOnDemandBooking$(), { requireSync: true });
 
-  /** When he wants to leave, or to be there: now, where that has passed while he prepared the ride. */
+  /** When the passenger wants to leave or arrive: now, where that has passed while he prepared the ride. */
   time(now = this.clock.now()): { readonly timeInMillis: number; readonly departure: boolean } {
     const { arrivalDateTime: arrival, departureDateTime } = this.draft();
     const wished = arrival ?? departureDateTime;
@@ -41,7 +41,7 @@ export class RideWishes {
           destination,
           selectedPersons,
           selectedBookings,
-          // It may have been said where another provider asked for it.
+          // The pass may have been ticked for another provider, who asks for it.
           hasSeverelyHandicappedPass:
             hasSeverelyHandicappedPass && !!providerDetails.hasSeverelyHandicappedPassOption,
           ...this.time(),

@@ -29,7 +29,7 @@ export class ServiceAreas {
     return this.rides.getProviderDetails$(provider.name.toLowerCase());
   }
 
-  /** The id of the one that was looked at last. */
+  /** The id of the provider whose area was looked at last. */
   lastSelected(): string | null {
     return this.storage.getItem(ON_DEMAND_LAST_SELECTED_SERVICE_AREA);
   }

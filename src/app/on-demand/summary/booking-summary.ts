@@ -45,7 +45,7 @@ export class BookingSummaryComponent {
   readonly reservationTimeExpired = output<void>();
 
   protected readonly icons = { clockIcon, groupIcon, luggageIcon, reservedIcon };
-  /** It counts down to what was said first, also when the platform names a later time. */
+  /** The countdown ends at the time that was named first, also when the platform names a later one. */
   protected readonly bookableUntil = linkedSignal<
     { readonly id: string; readonly until?: Date | null },
     Date | null
@@ -62,7 +62,7 @@ export class BookingSummaryComponent {
   protected readonly departure = computed(() =>
     this.texts.determineMinTimeOfJourney(this.demandRide().journeyDTO ?? {}),
   );
-  /** It differs from what was there while the bus was looked for. */
+  /** The departure is another one than while the bus was looked for. */
   protected readonly isOtherTime = linkedSignal<
     { readonly time: string; readonly isSearching: boolean },
     boolean
@@ -82,7 +82,7 @@ export class BookingSummaryComponent {
       endPlace: placeFromLocation(journeyDTO?.targetPlace) ?? end ?? undefined,
     };
   });
-  /** All in one number: there is no more to say about them. */
+  /** How many ride, where one number stands for all passengers. */
   protected readonly everybody = computed(() => {
     const [first, ...more] = this.onDemandBookingInformation().selectedPersons;
     return first?.id === 'passenger' && !more.length ? first.count : null;

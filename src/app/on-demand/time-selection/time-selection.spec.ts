@@ -6,7 +6,7 @@ import { DepartureArrivalDateTime, TimeSelectionComponent } from './time-selecti
 
 const at = (time: string, day = '2026-12-23') => new Date(`${day}T${time}:00`);
 
-/** As the wizard does it: what is told comes back. */
+/** As in the app: what the page tells comes back into its inputs. */
 async function open(departure: Date | null, arrival: Date | null) {
   vi.useFakeTimers({ now: new Date('2026-12-23T14:07:40') });
   useBackend();

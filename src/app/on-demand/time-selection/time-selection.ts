@@ -9,7 +9,7 @@ import {
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
 
-/** One of both. */
+/** Only one of both is set. */
 export interface DepartureArrivalDateTime {
   readonly departureDateTime: Date | null;
   readonly arrivalDateTime: Date | null;
@@ -64,7 +64,7 @@ export class TimeSelectionComponent implements OnInit {
     const seconds = this.maxSecondsInFuture() ?? 0;
     return new Date(this.minDate.getTime() + 1_000 * (seconds > 0 ? seconds : SEVEN_DAYS));
   });
-  /** What comes back from the owner must not reach the fields: they know it, and what is being typed. */
+  /** What the fields begin with. What the owner sets later only repeats them, and would disturb typing. */
   protected readonly opening = signal({ date: this.minDate, isStartTime: true });
 
   ngOnInit(): void {

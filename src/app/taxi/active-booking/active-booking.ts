@@ -68,7 +68,7 @@ export class TaxiActiveBookingFormComponent {
   protected readonly hotline = AppConfig.HOTLINE_PHONE_NUMBER;
 
   private readonly now = toSignal(inject(Clock).minute$, { requireSync: true });
-  /** Rests while something is done to it: how it stands then is asked at once. */
+  /** Rests while something is done to the booking: how the taxi stands then is asked at once. */
   private readonly followed = computed(() => {
     const { id } = this.booking();
     return this.deeds.busyWith() === id ? null : id;

@@ -84,7 +84,7 @@ export class TaxiBottomSheetComponent {
   private readonly taxis = inject(TaxiApiService);
   private readonly text = inject(TextPipe);
 
-  /** It is not yet known whether there is anything to order. */
+  /** Nobody knows yet whether there is anything to order. */
   readonly isWaiting = input(false);
   /** What a link asks for: it is filled in. */
   readonly taxiPropsFromUrlParams = input<TaxiLink>({});
@@ -98,7 +98,7 @@ export class TaxiBottomSheetComponent {
   private readonly properties = toSignal(
     this.again$.pipe(
       startWith(undefined),
-      // After a dead spot they come by themselves.
+      // After a dead spot the kinds of taxis come by themselves.
       switchMap(() => this.polls.poll(HOUR, () => this.taxis.getProperties$())),
       keepLast(),
     ),
@@ -148,7 +148,7 @@ export class TaxiBottomSheetComponent {
       .subscribe(() => this.orderForm.set(EMPTY_FORM));
   }
 
-  /** What could not be loaded. */
+  /** Loads again what could not be loaded. */
   reload(): void {
     if (!this.offered()) this.again$.next();
   }

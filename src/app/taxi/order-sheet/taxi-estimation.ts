@@ -54,7 +54,7 @@ export class TaxiEstimation {
     );
   }
 
-  /** Who has filled in this form knows it already. */
+  /** Takes the estimation that whoever has filled in the form knows already. */
   learn(form: TaxiOrderForm, estimation: TaxiRouteEstimation): void {
     this.learned.set(form, estimation);
   }

@@ -22,7 +22,7 @@ import { Order, Orders } from '../../dialogs/orders';
 import { BookingStoreService } from '../state/booking-store.service';
 import { TaxiNews } from '../state/taxi-news.service';
 
-/** Stored while it is ordered: the app may end before the page of the customer's bank does. */
+/** Stored while a taxi is ordered: the app may end before the page of the customer's bank does. */
 const KEY = 'TAXI_ORDER';
 const TAXI = 'taxi';
 
@@ -62,7 +62,7 @@ export class TaxiOrders {
     );
   }
 
-  /** What was being ordered when the app ended. Says it once. */
+  /** What was being ordered when the app ended; told only once. */
   cutOff(): TaxiOrderRequest | null {
     const request = this.storage.getParsedItem<TaxiOrderRequest>(KEY);
     this.storage.removeItem(KEY);
@@ -91,8 +91,8 @@ export class TaxiOrders {
   private send$(request: TaxiOrderRequest): Observable<Booking | null> {
     const order: Order<Booking, Booking> = {
       wish: { text: TAXI },
-      // The last order may have arrived without an answer, and there are other phones and windows. One
-      // whose bank has yet to agree is this one.
+      // A taxi may be ordered already, by an order without an answer or from another phone or window.
+      // A planned one is this order itself, to which the bank has yet to agree.
       look$: this.store.load$().pipe(
         map((bookings) =>
           this.store.openTaxi(bookings.filter(({ status }) => status !== 'PLANNED')),

@@ -22,7 +22,7 @@ const openTaxiPropertySelectionDialog = (
     import('./property-selection-dialog').then((m) => m.TaxiPropertySelectionDialogComponent),
   );
 
-/** Offers what most take before all others. It is chosen when the answer is empty. */
+/** Offers what most take before all others, and chooses that when nothing else is chosen. */
 export function chooseTaxiProperties$(
   dialogs: DialogService,
   usual: TaxiProperty,

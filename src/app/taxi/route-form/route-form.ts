@@ -46,9 +46,9 @@ export class TaxiRouteFormComponent {
   readonly startLocation = input<LocationDTO | Place | null>();
   readonly endLocation = input<LocationDTO | Place | null>();
   readonly estimation = input<TaxiRouteEstimation | null>();
-  /** Its place is kept until it is there. */
+  /** Keeps the place of an estimation that is still to come. */
   readonly isEstimating = input(false);
-  /** Only tells. */
+  /** The route can only be read. */
   readonly disabled = input(false);
 
   readonly locationSelected = output<TaxiLocationSelection>();

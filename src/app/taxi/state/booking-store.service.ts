@@ -73,7 +73,7 @@ export class BookingStoreService {
       const [asked, askedAt] = [this.account.userId(), this.changes.now()];
       const { edition } = this;
       return this.bookings.getBookings$({ mode: 'RECENT' }).pipe(
-        // A visitor has signed in for it.
+        // A visitor may have signed in for this list.
         filter(() => asked === null || asked === this.account.userId()),
         switchMap((listed) => {
           if (edition !== this.edition) return this.load$();
@@ -94,7 +94,7 @@ export class BookingStoreService {
   }
 
   addActiveBooking(booking: Booking): void {
-    if (this.account.userId() === null) return; // he has signed out while it was ordered
+    if (this.account.userId() === null) return; // the customer has signed out meanwhile
     this.edition++;
     this.freshUntil = 0; // what else there is may not be known yet
     const others = (this.cache.value() ?? []).filter(({ id }) => id !== booking.id);

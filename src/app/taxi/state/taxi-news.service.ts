@@ -57,7 +57,7 @@ export class TaxiNews {
   private readonly taxis = inject(TaxiApiService);
   private readonly text = inject(TextPipe);
 
-  /** "Fahrer ist da" is true until he drives. */
+  /** The notice "Fahrer ist da", which is true until the taxi drives. */
   private arrival: DialogReference<boolean> | null = null;
 
   follow({ id }: Pick<Booking, 'id'>): void {
@@ -69,7 +69,7 @@ export class TaxiNews {
     if (followed?.id === id) this.keep({ ...followed, isUnwanted });
   }
 
-  /** The taxi is no longer under way: how has it ended? */
+  /** Finds out how a taxi has ended that is no longer under way. */
   catchUp(): void {
     const followed = this.followed();
     if (!followed || followed.told.some(isEnd)) return;
@@ -78,7 +78,7 @@ export class TaxiNews {
       .pipe(this.account.own())
       .subscribe({
         next: (answer) => answer && this.tell(followed, answer.status),
-        // Nobody knows it any more; after any other failure the next look asks again.
+        // The platform no longer knows the taxi; after any other failure the next look asks again.
         error: (error: unknown) => {
           const isGone = error instanceof HttpFailure && error.status === 404;
           if (isGone) this.keep({ ...followed, told: ['COMPLETED'] });

@@ -24,7 +24,7 @@ import type { TaxiLink } from '../state/taxi-order';
   ],
   template: `
     @if (taxiBooking(); as taxi) {
-      <!-- The next one begins anew: nothing of this one's is true for it. -->
+      <!-- The next taxi begins anew: nothing of this one is true for it. -->
       @for (booking of [taxi]; track booking.id) {
         <app-taxi-active-booking-form [booking]="booking" />
       }
