@@ -42,7 +42,7 @@ export class CircleTimerComponent {
   protected readonly timePassed = computed(() => {
     const start = this.startTime() ? Number(this.startTime()) : this.created;
     if (Number.isNaN(start)) return this.end();
-    // The device's clock may be behind: then it has just begun.
+    // On a device whose clock is behind, a start that is still to come counts as now.
     const passed = Math.floor((this.now().getTime() - Math.min(start, this.created)) / 1_000);
     return Math.min(Math.max(passed, 0), this.end());
   });

@@ -10,11 +10,11 @@ import { EuroPipe } from '../../core/formats/euro.pipe';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 
-/** Said once the customer knows it: a shop that is still there goes on from here. */
+/** How an order ended, told to a shop that is still open once the customer knows it. */
 export type OrderEnd =
   | { readonly end: 'bought'; readonly tickets: readonly Ticket[] }
   | { readonly end: 'validated' }
-  /** They tell more than the shop: `showTickets` comes next, never a second try. */
+  /** The tickets tell more than the shop: `showTickets` comes next, never a second try. */
   | { readonly end: 'lookAtTickets' }
   /** Nothing was bought; these are on offer now. */
   | { readonly end: 'priceChanged'; readonly types: readonly TicketType[] }
@@ -38,7 +38,7 @@ export class OrderNews {
     return of({ end: 'bought', tickets });
   }
 
-  /** By name: he may have gone on to another ticket, which he doesn't have. */
+  /** Names the tickets: the customer may have gone on to another one, which he doesn't have. */
   soldBefore$(tickets: readonly Ticket[]): Observable<OrderEnd> {
     const names = new Set(tickets.map(({ displayName, name }) => displayName || name));
     const title = this.text.transform('TICKETSHOP_BOUGHT_BEFORE_TITLE', 'Du hast schon ein Ticket');

@@ -64,7 +64,7 @@ describe('TicketOrders', () => {
 
   const priced = (types: readonly TicketType[] = [TYPE]) =>
     backend.expectOne(`${REST}ticketshop/tickettypes`).flush(types);
-  /** He has had these tickets before. */
+  /** `before`: tickets that the customer has had already. */
   const buy = (types?: readonly TicketType[], ...before: Ticket[]) => {
     orders.buy(PURCHASE);
     look(...before);
@@ -219,7 +219,7 @@ describe('TicketOrders', () => {
     expect([waits, ends]).toEqual([false, []]);
     card$.next(result);
     card$.complete();
-    if (count) priced(); // it may have changed while the bank's page was open
+    if (count) priced(); // the price may have changed while the bank's page was open
     const again = backend.match(`${REST}tickets/buy`);
     expect(again.map(({ request }) => request.body as object)).toEqual(
       Array.from({ length: count }, () =>
@@ -255,7 +255,7 @@ describe('TicketOrders', () => {
       orders.validate({ ticketId: 5, type, request });
       look(rides(1));
     };
-    again(); // it may still turn up
+    again(); // the ride may still turn up
     expect([told.at(-1), orders.isBusy()]).toEqual([
       expect.stringContaining('zwei Minuten'),
       false,

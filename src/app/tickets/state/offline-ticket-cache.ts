@@ -24,7 +24,7 @@ export class OfflineTicketCache {
     return Array.isArray(tickets) ? tickets.filter(isTicket) : [];
   }
 
-  /** Whether he may have to show one right now. */
+  /** Whether the customer may have to show a ticket right now. */
   holdsValid(userId: number): boolean {
     const tickets = this.read(LAST_RECENT_TICKETS_KEY, userId) ?? [];
     return tickets.some(({ validations }) => validations?.some(TicketListRules.isActive));
@@ -40,7 +40,7 @@ export class OfflineTicketCache {
     if (!isStored) this.unstored.set(name, tickets);
   }
 
-  /** Just bought, or just validated: it can be shown before the list has been loaded anew. */
+  /** A ticket just bought or validated can be shown before the list has been loaded anew. */
   add(userId: number, answer: unknown): void {
     const added = [answer].flat().filter(isTicket);
     if (!added.length) return;

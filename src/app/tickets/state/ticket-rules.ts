@@ -18,7 +18,7 @@ export const TicketListRules = {
 
   plusOneDay: (time: number): number => time + DAY,
 
-  /** It hasn't ended: also when it begins later. */
+  /** The validation hasn't ended; it may even begin later. */
   isActive: (validation: TicketValidation): boolean => endOf(validation) > Date.now(),
 
   isUsed: ({ validations, maxNumberOfValidations }: Ticket): boolean =>

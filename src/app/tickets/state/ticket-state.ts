@@ -4,7 +4,7 @@ import { endOf } from './ticket-rules';
 /** "valid": now. Whatever else it is must be seen at a glance, in black and white, too. */
 export type TicketState = 'valid' | 'future' | 'expired' | 'cancelled';
 
-/** Then its code isn't shown. Whatever isn't known to be good counts as over. */
+/** A ticket that is over doesn't show its code. Whatever isn't known to be good counts as over. */
 export const isTicketOver = (state: TicketState): boolean =>
   state !== 'valid' && state !== 'future';
 
@@ -28,7 +28,7 @@ export function ticketState(
   const isBought = !validation && !ticket.subscription;
   const end = isBought ? timeOf(ticket.expirationDate) : (to ?? (validation && endOf(validation)));
   if (validation?.expired || (end && end <= now)) return 'expired';
-  // What was valid when it was made is no later one for a device whose clock is behind.
+  // A ticket that was valid when it was made is no future one for a device whose clock is behind.
   const begins = from
     ? from > Math.max(now, validation?.creationDate ?? 0)
     : !!ticket.subscriptionPresale;

@@ -26,7 +26,7 @@ export class SubscriptionCancellation {
 
   private readonly cancelling = new Run<unknown>();
   private readonly ends$ = new Subject<void>();
-  /** It has not begun: an order is withdrawn. */
+  /** The subscription has not begun: its order is withdrawn. */
   private ordered = false;
 
   /** What is known of the ticket no longer holds, and the customer has been told. */
@@ -70,7 +70,7 @@ export class SubscriptionCancellation {
     }
   }
 
-  /** Without `info` it is only ordered. */
+  /** Without `info` the subscription is only ordered. */
   private showSubscriptionCancelConfirmDialog(
     { displayName, name }: Ticket,
     info: SubscriptionCancelInfo | null,

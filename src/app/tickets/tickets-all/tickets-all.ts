@@ -69,7 +69,7 @@ export class TicketsAllComponent {
     });
   }
 
-  /** The button for more has moved on: what it has brought comes next. */
+  /** The button for more has moved on: the focus goes to the first ticket that it has brought. */
   private focusTicket(index: number): void {
     const focus = () => {
       const cards = this.host.querySelectorAll('app-ticket-public-transport');

@@ -168,7 +168,7 @@ export class TicketsRecentComponent {
     this.dialogs.openAlertDialog({ data: this.errors.getErrorMessage(error, { title, text }) });
   }
 
-  /** Not in the way of a ticket that somebody wants to see. */
+  /** A notice that isn't in the way of a ticket that somebody wants to see. */
   private tellOffline(): void {
     this.isOld.set(true);
     this.snackbar.openDefault(

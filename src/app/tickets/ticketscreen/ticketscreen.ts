@@ -26,7 +26,7 @@ import { TicketsAllComponent } from '../tickets-all/tickets-all';
 import { TicketsRecentComponent } from '../tickets-recent/tickets-recent';
 
 const LAST_TAB = Offers.eTarif() ? 2 : 1;
-/** Where there is no other ticket screen, nothing stands above them but their title. */
+/** Where there is no other ticket screen, nothing stands above the tickets but their title. */
 const HAS_BAR = Offers.ticketShop() || Offers.eTarif();
 
 /** The customer's own tickets: those he can use, and those of the past. */
@@ -95,7 +95,7 @@ export class TicketscreenComponent extends TabIndexBase {
     );
   }
 
-  /** A phone has no room for it: there the bar with the ticket screens heads the page. */
+  /** A phone has no room for the title: there the bar with the ticket screens heads the page. */
   private fillToolbar(): void {
     const title = this.text.transform('TICKETS_PAGE_TITLE', 'Meine Tickets');
     this.nav.setPageTitle(this.hasTitle() ? title : '');
@@ -125,7 +125,7 @@ export class TicketscreenComponent extends TabIndexBase {
     dialog
       .afterClosed()
       .pipe(takeUntilDestroyed(this.destroyRef))
-      // Something may have been cancelled there. The history stays where it is.
+      // Something may have been cancelled in the dialog. The history stays where it is.
       .subscribe(() => this.recent()?.refresh());
   }
 

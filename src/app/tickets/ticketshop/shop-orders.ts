@@ -121,7 +121,7 @@ export class ShopOrders {
       next: ({ ratingSent }) => {
         if (ratingSent === false) this.rating.askNextTime();
       },
-      error: () => undefined, // he is asked another time
+      error: () => undefined, // the customer is asked another time
     });
   }
 

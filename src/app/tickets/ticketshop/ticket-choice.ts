@@ -38,7 +38,7 @@ export function countsFor(type: TicketType, before: TicketCounts): TicketCounts 
   const isAlone = numAdults === null && numChildren === null;
   const numOther = count(type.priceOther, before.numOther, isAlone ? 1 : 0);
   const counts = { numAdults, numChildren, numOther };
-  // Nobody could change it where there is nothing to count with.
+  // Without counters nobody could change a wrong number.
   const isPossible = hasCounters(type) ? countOf(counts) > 0 : countOf(counts) === 1;
   return isPossible || before === NOBODY ? counts : countsFor(type, NOBODY);
 }

@@ -150,7 +150,7 @@ export class TicketQuestion {
   }
 }
 
-/** An area may stand there because it is the first of its list: here one sees where the ride goes. */
+/** Names the areas: one may only be chosen because it stands first in its list. */
 function way({ type, startArea, destinationArea }: TicketChoice): string {
   const areas = [
     type.startAreaRequired ? startArea : null,

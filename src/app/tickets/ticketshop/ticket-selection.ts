@@ -45,7 +45,7 @@ export class TicketSelection {
   private readonly chosenCounts = signal<TicketCounts>(NOBODY);
   private readonly wantedStartArea = signal<string | null>(null);
   private readonly wantedDestinationArea = signal<string | null>(null);
-  /** Who wants the same again has his own way in mind: no other one may stand there in its place. */
+  /** Who wants the same again has his own way in mind, and gets no first areas in its place. */
   private readonly beginsWithFirstAreas = signal(false);
 
   readonly types = this.allTypes.asReadonly();
@@ -108,7 +108,7 @@ export class TicketSelection {
   /** Of what a type asks for: what still has to be chosen before a ride can begin. */
   readonly missing = computed((): readonly Missing[] => {
     const type = this.type();
-    // Rides that are validated later ask for it then.
+    // A ticket for several rides asks only when one of them is validated.
     if (!type || (isForSeveralRides(type) && !this.isValidation())) return [];
     const asked: readonly [Missing, boolean | null | undefined, unknown][] = [
       ['startPlace', type.startStopRequired, this.startPlace()],
@@ -195,7 +195,7 @@ export class TicketSelection {
     this.wantedDestinationArea.set(area);
   }
 
-  /** He has read it before he bought: next time it may stand there again. */
+  /** The customer has read the way before he bought: next time it may be filled in. */
   keepWay(): void {
     this.wantedStartArea.set(this.startArea());
     this.wantedDestinationArea.set(this.destinationArea());
@@ -226,7 +226,7 @@ export class TicketSelection {
     this.chosenCounts.set(NOBODY);
   }
 
-  /** With what was chosen last where that fits; `persons` go before those of the last time. */
+  /** Fills in what was chosen last where that fits; `persons` go before those of the last time. */
   private recall(type: TicketType, persons?: TicketCounts): void {
     this.beginsWithFirstAreas.set(false);
     const last = this.stored();
@@ -243,7 +243,7 @@ export class TicketSelection {
     if (!this.isValidation()) this.tickets.selectedTicket = type;
   }
 
-  /** An area that he has yet to choose takes nothing else from him. */
+  /** An area that is still to be chosen doesn't keep the rest of the last choice from fitting. */
   private fits(type: TicketType, held: TicketShopPersistedSettings): boolean {
     return this.shop.persistedSettingsMatchSelectedTicket(type, {
       ...held,
@@ -258,7 +258,7 @@ export class TicketSelection {
     return this.beginsWithFirstAreas() || areas.length === 1 ? (areas[0] ?? null) : null;
   }
 
-  /** Of the one that is validated. */
+  /** The counts of the ticket that is validated. */
   private ticketsOwnCounts(type: TicketType | null): TicketCounts | null {
     if (!type || !this.isValidation()) return null;
     const counts = soldOf(type, this.next);

@@ -41,12 +41,12 @@ export function laterStart(type: TicketType, now: Date): Dayjs | null {
   }
   const [start, end] = dailyWindow(type, now) ?? [];
   if (!start?.isValid() || !end?.isValid()) return null;
-  if (start.isAfter(end)) return end.isAfter(now) || start.isBefore(now) ? null : start; // by night
+  if (start.isAfter(end)) return end.isAfter(now) || start.isBefore(now) ? null : start; // over midnight
   if (start.isAfter(now)) return start;
   return end.isAfter(now) ? null : start.add(1, 'day');
 }
 
-/** Today's, of a type that is good for some hours of each day. */
+/** Today's hours of a type that is good for some hours of each day. */
 function dailyWindow(
   type: TicketType | null | undefined,
   now: Date,

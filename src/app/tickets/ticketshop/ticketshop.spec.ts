@@ -182,7 +182,7 @@ describe('TicketSelection', () => {
 
   it('never puts another way in the place of the usual one', () => {
     const selection = open();
-    // He has looked at it, and not at the areas that stood first.
+    // The customer has looked at this type, but not at the areas that stood first.
     selection.choose(REGION);
     TestBed.tick();
     answer('startareas', ['Morlen', 'Steinau']);

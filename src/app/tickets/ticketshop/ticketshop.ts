@@ -128,7 +128,7 @@ export class TicketShopComponent {
   private readonly reload$ = new Subject<void>();
   protected readonly load = signal<LoadState<Offer>>({ state: 'loading' });
   protected readonly openList = signal<List | null>(null);
-  /** Each opening is another record. */
+  /** A new record for each opening: the same one would not open the search again. */
   protected readonly wantedPlace = signal<object | null>(null);
   private readonly buyButton = viewChild<ElementRef<HTMLElement>>('buy');
   private readonly placeSelect = viewChild<PlaceSelectComponent>('placeSelect');
@@ -189,7 +189,7 @@ export class TicketShopComponent {
     if (this.selection.isValidation()) {
       return this.text.transform('TICKET_SHOP_VALIDATION_NAV_TITLE', 'Entwertung');
     }
-    // A phone has no room for it: there the bar with the ticket screens heads the page.
+    // A phone has no room for the title: there the bar with the ticket screens heads the page.
     return this.isWide() ? this.text.transform('TICKET_SHOP_NAV_TITLE', 'Ticketshop') : '';
   });
   protected readonly hasOwnTitle = computed(() => !this.title());
@@ -298,7 +298,7 @@ export class TicketShopComponent {
     else this.orders.submit();
   }
 
-  /** Its title is in the toolbar, and has the focus. A dialog above it closes by itself. */
+  /** Closes the open list, whose title in the toolbar has the focus. A dialog above closes by itself. */
   protected escape({ target }: Event): void {
     if (!(target as Element).closest('.cdk-dialog-container')) this.openList.set(null);
   }
@@ -354,7 +354,7 @@ export class TicketShopComponent {
   }
 
   private followCustomer(): void {
-    // It was open for his ticket only.
+    // The shop was open for the former customer's ticket only.
     if (!Offers.ticketShop()) return this.running.showTickets({ replaceUrl: true });
     this.openList.set(null);
     this.refresh();
