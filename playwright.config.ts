@@ -10,7 +10,7 @@ const running = process.env['PENDO_ADDRESS'];
 const port = (process.env['PENDO_TEST_PORT'] ??= String(await freePort()));
 const address = running ?? `http://localhost:${port}`;
 const chrome = await browser();
-// Whatever the machine's: a walk that reckons with days means the passenger's.
+// Walks reckon with the passenger's days, whatever the machine's time zone.
 const timezoneId = (process.env['TZ'] = 'Europe/Berlin');
 
 export default defineConfig({

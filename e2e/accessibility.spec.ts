@@ -11,7 +11,7 @@ import { Station } from './support/station';
 import { order, price, TAXI } from './support/taxi';
 import { expect, test } from './support/test';
 
-// Texts that take turns are faint on their way.
+// While one text fades into the next, both have too little contrast.
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 /** Each screen and how to get there; a customer is signed in where it says so. */
@@ -249,7 +249,7 @@ async function openCosts(page: Page, address: string, shown: string) {
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 800 } };
 const SIDEWAYS = { width: 667, height: 375 };
 
-// A new page only needs a line above.
+// For a new page a line in SCREENS or PHONE_SCREENS is enough.
 const SCREENS_OF = { '@web': SCREENS, '@phone': PHONE_SCREENS };
 const all = Object.entries(SCREENS_OF).flatMap(([tag, screens]) =>
   Object.entries(screens).map(([name, open]) => ({ tag, name, open })),

@@ -48,7 +48,7 @@ test('a visitor signs in, adds the business account, switches and signs out', as
 test.describe('a session that expires in the middle', () => {
   test.beforeEach(async ({ page }) => {
     await signIn(page);
-    // The map goes on asking: it must not be the first to hear of it.
+    // The map goes on asking: only the account's page must hear that the session has expired.
     await new Platform(page).trouble({ path: 'myCards', expired: true, times: 1 });
     await page.getByRole('link', { name: 'Account', exact: true }).click();
     await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();

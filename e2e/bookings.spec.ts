@@ -44,7 +44,7 @@ async function signOut(page: Page) {
   await expect(page).toHaveURL(/#\/home/);
 }
 
-/** Her car can be opened now. */
+/** Signs in Wilma at a time when her car can be opened. */
 async function beginWithCar(page: Page) {
   const [customer, platform] = [new Customer(page), new Platform(page)];
   await signIn(page, WILMA);
@@ -175,7 +175,7 @@ test('a booking is found again by its link, also without the platform, and by no
   await expect(customer.card(CAR)).toContainText('Buchungsnr.');
   await platform.endTroubles();
 
-  // The list without it keeps the order that is chosen here.
+  // Sorting leads from one booking's address to the whole list, in the order chosen here.
   await page.getByRole('button', { name: 'Sortierung nach Zeit' }).click();
   await expect(page).toHaveURL(/#\/bookings$/);
   await expect(customer.card(CAR)).toBeVisible();

@@ -69,7 +69,7 @@ test.describe("the bank's window", { tag: '@web' }, () => {
       await route.fulfill({ response, headers });
     });
     await chooseBike(page);
-    // As behind a window that lies in front: here every page believes to have the focus.
+    // The app behind the bank's window has no focus, but in this browser every page believes to have it.
     await page.evaluate(() => (document.hasFocus = () => false));
     const bank = (await reachBank(page)) as Page;
     await bank.getByRole('link', { name: 'Bestätigen' }).click();

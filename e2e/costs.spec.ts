@@ -39,7 +39,7 @@ test('the rows add up to the total, and each leads to what is behind it', async 
   await page.getByRole('button', { name: 'Zurück' }).click();
   await expect(cars).toBeVisible();
 
-  // A kind that he has never used, as from an old link
+  // An old link to a means of transport that the customer has never used
   await page.goto('#/costcontrol/RAILWAY');
   await expect(cars).toBeVisible();
   await expect(page).toHaveURL(/#\/costcontrol$/);
@@ -96,14 +96,14 @@ test('nothing of one account is seen by the other', { tag: '@web' }, async ({ pa
   const amounts = page.locator('app-invoices li');
   await expect(amounts).toHaveCount(3);
   const ofWork = await amounts.allTextContents();
-  // Its next answer is still under way when the other account comes.
+  // An answer for the first account is still under way when the other one comes.
   await platform.trouble({ path: 'myinvoices', delay: 1_000, times: 1 });
   await page.getByRole('button', { name: 'Sortierung' }).click();
   await change();
   await expect(amounts).toHaveCount(26);
   for (const one of ofWork) await expect(amounts.filter({ hasText: one })).toHaveCount(0);
 
-  // A coupon of the one is no coupon of the other.
+  // The other account has none of the first one's coupons.
   await open(page, 'coupons', 'Meine Coupons');
   const coupon = page.getByRole('button', { name: /^Aktivieren/ });
   await expect(coupon).toHaveCount(1);
@@ -170,7 +170,7 @@ test.describe('the contract', { tag: '@web' }, () => {
     await platform.trouble({ pattern: 'myContract$', status: 500, times: 1 });
     await page.getByRole('dialog').getByRole('button', { name: 'Tarif wechseln' }).click();
     await page.getByRole('dialog', { name: 'Verbindungsproblem' }).getByRole('button').click();
-    // Nor while nobody knows
+    // While the tariff isn't known, none is shown.
     await expect(page.getByText('Dein Tarif konnte nicht geladen werden.')).toBeVisible();
     await expect(page.getByText('Bike Flex', { exact: true })).toBeHidden();
     await page.getByRole('button', { name: 'Erneut versuchen' }).click();

@@ -6,7 +6,7 @@ import { answer, orderButton, sheet, TAXI } from './support/taxi';
 import { signIn } from './support/customer';
 import { expect, test } from './support/test';
 
-/** As somebody who looks for each key. The walks' browser writes the month first, and "PM". */
+/** Types like somebody who looks for each key. The walks' browser writes the month first, and "PM". */
 async function type(field: Locator, keys: string): Promise<void> {
   await field.focus();
   if (keys.length === 2) await field.press('ArrowRight'); // to the day
@@ -83,7 +83,7 @@ test(
     await dialog.getByRole('button', { name: 'Ok' }).click();
     await expect(result).toHaveText('03.12.2025, 09:05:00 false');
 
-    // Half typed it is left alone; left like that, it shows what will be used.
+    // A half typed time is left alone while it has the focus; after that it shows what will be used.
     await open();
     await dialog.getByLabel('Uhrzeit').press('Backspace');
     await dialog.getByLabel('Datum').press('Backspace');

@@ -55,7 +55,7 @@ test.describe('live departures', { tag: '@everything' }, () => {
       CSS.supports = (...asked: string[]) => asked[0] !== 'overflow-anchor' && supports(...asked);
       addEventListener('load', () => (document.documentElement.style.overflowAnchor = 'none'));
     });
-    // The question about analytics would hold the page.
+    // The question about analytics would cover the page.
     const later = { MATOMO_OPT_IN_DIALOG_TIMER_IN_MILLISECONDS: '3600000' };
     await new Platform(page).changeSettings(later);
     await choose(page);

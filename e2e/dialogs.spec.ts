@@ -43,7 +43,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     await confirm.click();
     await expect(page.getByRole('status')).toHaveText('true');
 
-    // As soon as it stands there, somebody taps where its button is.
+    // As soon as the dialog stands there, somebody taps where its button is.
     await entry.click({ trial: true });
     const tapped = await entry.evaluate(
       async (row, [x, y]) => {
@@ -64,7 +64,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     await page.getByRole('button', { name: 'End a rental' }).click();
     const confirm = page.getByRole('dialog').getByRole('button', { name: 'Beenden' });
     await expect(confirm).toBeVisible();
-    // Once the dialog takes taps itself.
+    // Waits until the dialog takes taps.
     await confirm.click({ trial: true });
     const tapped = await confirm.evaluate(async (button) => {
       const { x, y } = button.getBoundingClientRect();
@@ -73,7 +73,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
       return document.elementFromPoint(x + 20, y + 20)!.tagName;
     });
     expect(['HTML', 'BODY']).toContain(tapped);
-    // A moment later it answers again.
+    // A moment later the screen below answers again.
     await page.getByRole('button', { name: 'End a rental' }).click();
     await expect(confirm).toBeVisible();
   });
@@ -98,7 +98,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     await dialog.getByRole('button', { name: 'Schadensliste anzeigen' }).click();
     const back = dialog.getByRole('button', { name: 'Zurück' });
     await back.click({ trial: true });
-    // Wherever the other view has its button
+    // The second tap falls on the button of the view that comes back.
     const tapped = await back.evaluate(async (button) => {
       (button as HTMLElement).click();
       while (document.querySelector('app-vehicle-damages')) {

@@ -89,7 +89,7 @@ test.describe('check in, ride, check out', { tag: '@phone' }, () => {
     await passenger.answer('Neu anmelden', 'Ok');
     await expect(passenger.button('CHECK OUT')).toBeVisible();
 
-    // Forgotten: the SDK notices it by itself.
+    // The passenger forgets to check out: the SDK notices by itself that he has got off.
     await passenger.setSdk({ fails: [] });
     const notification = { code: 7, text: 'Bist Du noch unterwegs?' };
     await passenger.hear({ name: 'onDisplayNotification', notification });

@@ -9,12 +9,12 @@ import { expect, test } from './support/test';
 
 /** Pays by direct debit: no bank has a page of its own. */
 const LOTTE = 'lotte.sommer@beispiel.de';
-/** Umlauts, or what no English sentence does without a reason. */
+/** Umlauts, or words that show a German sentence. */
 const GERMAN = /[äöüß]|\b(Abbrechen|Buchung|das|der|die|Du|Fahrrad|ist|Schloss|Sie|und)\b/i;
 
 test.use({ locale: 'en-GB' });
 
-/** The buttons of the question are these, and the last one is pressed. */
+/** Checks that the question has these buttons, and presses the last one. */
 async function answer(page: Page, question: string, ...buttons: string[]) {
   const dialog = page.getByRole('dialog').filter({ hasText: question });
   await expect(dialog.getByRole('button')).toHaveText(buttons);

@@ -42,11 +42,11 @@ test(
     expect(await platform.requests('PUT', 'auth/userProfile')).toHaveLength(1);
     await expect(next(page)).toHaveAttribute('aria-disabled');
 
-    // Taken up again, it begins with what is missing.
+    // Opened again, the form begins with the first step that is missing.
     await page.goto('#/home');
     await page.goto(FLOW);
     await expect(step(page)).toContainText('Zahlungsmethoden');
-    // So does who comes back from the provider's page.
+    // The way back from the payment provider leads to the same step.
     await page.getByRole('button', { name: 'Kreditkarte', exact: true }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
     await page.getByRole('link', { name: 'Abbruch' }).click();
@@ -66,7 +66,7 @@ test(
     const [closed] = await Promise.all([page.waitForEvent('popup'), start.click()]);
     await closed.close();
     await page.getByRole('button', { name: 'Überspringen' }).click();
-    // What has been begun goes on.
+    // A check that has been begun can go on.
     await page.getByRole('link', { name: 'In Bearbeitung' }).click();
     const check = page.getByRole('button', { name: 'Führerschein verifizieren' });
     const [partner] = await Promise.all([page.waitForEvent('popup'), check.click()]);
@@ -88,7 +88,7 @@ test(
     const browser = page.frameLocator('iframe[title=Browser]');
     const add = page.getByRole('button', { name: 'Kreditkarte', exact: true });
 
-    // Closed by the customer: nothing has happened, and he may try again.
+    // The customer closes the provider's page: nothing has happened, and he may try again.
     await add.click();
     await browser.getByRole('link', { name: 'OK' }).waitFor();
     await page.getByRole('button', { name: 'Fertig' }).click();

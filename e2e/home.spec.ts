@@ -44,7 +44,7 @@ test('back from a stop leads to the same place in the list', async ({ page }) =>
   await page.getByRole('button', { name: 'Bus und Bahn' }).click();
   const stops = page.locator('app-zen-public-transport-body > .stop');
   const stop = stops.nth(5);
-  // Each has its departures when it comes into view.
+  // A stop loads its departures when it comes into view.
   for (const place of [1, 2, 3, 4, 5]) {
     // The list may be drawn anew meanwhile.
     await expect(async () => {
@@ -121,7 +121,7 @@ test.describe('with a position', () => {
     const { x, y } = (await page.locator('.maplibregl-marker').boundingBox())!;
     return [Math.round(x), Math.round(y)];
   };
-  /** Several metres, as positions do. */
+  /** Moves the passenger by some metres, as positions waver. Tells how far that is on the screen. */
   const waver = async (page: Page) => {
     const before = await passenger(page);
     await page.context().setGeolocation({ ...HERE, latitude: HERE.latitude + 0.0002 });
@@ -164,7 +164,7 @@ test.describe('with a position', () => {
   });
 
   test('a link opens a vehicle where it stands, until that is closed', async ({ page }) => {
-    // It may start the app: then there is nothing to go back to.
+    // The link starts the app: there is no page to go back to.
     await page.goto(`${link}&lat=500&lng=10`);
     await expect(linked(page)).toBeVisible();
     await expect(page.locator('.maplibregl-marker')).toBeAttached();
@@ -251,7 +251,7 @@ test('a stop that the platform has deleted is told once and opens no more', asyn
   await expect(page.getByRole('group', { name: 'Angebote' })).toBeVisible();
   await expect(clear).toBeHidden();
   await expect(gone).toBeHidden();
-  // Nor does it stay open for whoever still finds it in the list.
+  // The list may still have the stop: choosing it there opens nothing either.
   await page.locator('app-bottom-sheet').getByRole('button', { name: 'Steinauer Tor' }).click();
   await expect(gone).toBeVisible();
   await expect(clear).toBeHidden();
@@ -318,7 +318,7 @@ test('with large text a sheet begins with what one wants to do there', async ({ 
     });
   });
   const tabs = page.getByRole('link', { name: 'Karte' }).first();
-  /** How far something ends above the tabs. It may just be drawn anew. */
+  /** How far something ends above the tabs; NaN while it is drawn anew. */
   const above = async (what: Locator) => {
     const [box, end] = [await what.boundingBox(), await tabs.boundingBox()];
     return box && end ? end.y - box.y - box.height : NaN;

@@ -60,7 +60,7 @@ test.describe('one yes books one journey', () => {
     await say(page, 'Möchtest Du', 'Buchen');
     await say(page, 'erfolgreich gebucht');
     await expect(page).toHaveURL(/#\/tickets$/);
-    // From here on the device knows his tickets.
+    // From here on the device knows the customer's tickets.
     await expect(page.getByRole('button', { name: 'Einzelticket Stadt' }).first()).toBeVisible();
 
     await (await chooseJourney(page)).click();
@@ -69,7 +69,7 @@ test.describe('one yes books one journey', () => {
     await say(page, 'Möchtest Du', 'Buchen');
     await say(page, 'Verbindungsproblem');
     await platform.endTroubles();
-    // In another run of the app he tries again.
+    // The customer starts the app anew and tries again.
     await page.reload();
     await (await chooseJourney(page)).click();
     await say(page, 'Möchtest Du', 'Buchen');
@@ -121,7 +121,7 @@ test.describe('one yes books one journey', () => {
     await (await reachBank()).getByRole('link', { name: 'Bestätigen' }).click();
     await say(page, 'erfolgreich gebucht');
     await expect(page).toHaveURL(/#\/tickets$/);
-    // It was already open, without the ticket, while the booking went on.
+    // The list of tickets was already open, still without this one, while the booking went on.
     await expect(page.getByRole('button', { name: 'Einzelticket Land' })).toHaveCount(1);
     expect(await ticketsOf(page, JANA)).toHaveLength(before + 1);
   });
@@ -307,7 +307,7 @@ test(
     await page.getByRole('button', { name: 'Kostenpflichtig buchen' }).click();
     await say(page, 'Das Ticket wurde erfolgreich gekauft!');
     await expect(page).toHaveURL(/#\/tickets$/);
-    // Another order would be for the full price.
+    // The cart is ordered once: a second order would cost the full price.
     expect(await platform.requests('GET', 'buyTicketsFromExternalCart')).toHaveLength(1);
     await expect(page.getByRole('button', { name: 'Einzelticket Stadt Kind' })).toHaveCount(2);
   },

@@ -58,7 +58,7 @@ test('a search keeps what was typed through every detour, and is sent once', asy
   await expect(journeys(page).first()).toBeVisible();
   await expect(journeys(page).first()).toBeVisible();
 
-  // Where he was in the list, with the journey that he had opened
+  // The way back leads to the same place in the list, with the journey still open.
   const third = journeys(page).nth(2);
   const top = () => third.evaluate((card) => Math.round(card.getBoundingClientRect().top / 20));
   await third.getByRole('button').first().click();

@@ -5,7 +5,7 @@ import { stepBack } from './support/back';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
-/** Too far apart for one line */
+/** Two places too far apart for one line */
 const FROM_TO = 'from=51.6035,10.9561&to=51.64,10.97';
 
 /** Both clocks, the browser's and the platform's. */
@@ -44,7 +44,7 @@ test('an open journey says leg by leg what happens, and each minute whether it s
   expect(await asked()).toBe(4);
   await header.click();
   await expect(header).toContainText('Anschluss nicht erreichbar');
-  // The next search may find another way, but nobody asks for the course of a closed one.
+  // The next search may find another way, but a closed journey doesn't ask where its buses are.
   await page.clock.runFor(61_000);
   await expect.poll(() => platform.requests('GET', '/rest/journeys')).toHaveLength(2);
   expect(await asked()).toBe(4);
@@ -72,7 +72,7 @@ test('found journeys keep up with the day, and an open one says that its bus is 
   await expect(header).toHaveAttribute('aria-expanded', 'true');
   await page.clock.runFor(61_000);
   await expect(page.getByText('Anschluss nicht erreichbar').first()).toBeVisible();
-  // The later search no longer knows the first one, but somebody may be waiting for it.
+  // The later search no longer finds the first journey, but somebody may be waiting for its bus.
   await expect(header).toHaveAttribute('aria-expanded', 'true');
 });
 

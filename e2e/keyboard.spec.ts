@@ -67,7 +67,7 @@ test('a ride begins and ends by keyboard alone', async ({ page }) => {
   await tabTo(page, 'Buchung beenden');
   await page.keyboard.press('Enter');
   await answer('Buchung beenden', 'Ok');
-  // What it has cost is read out, too.
+  // What the ride has cost is read out, too.
   await expect(rider.dialog).toHaveAccessibleDescription(/\d+,\d\d/);
   await answer('Buchung beendet', 'Ok');
   await expect(vehicle).toBeFocused();

@@ -36,7 +36,7 @@ const WAYS: Record<string, (page: Page, target: Locator) => Promise<void>> = {
   },
 };
 
-/** Its middle, not behind anything. */
+/** Whether the middle of a control can be seen, not behind anything. */
 const isInSight = (target: Locator) =>
   target.evaluate((one) => {
     const { x, y, width, height } = one.getBoundingClientRect();

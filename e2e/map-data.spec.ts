@@ -22,7 +22,7 @@ test('names, kinds, providers and colours from outside are data on the map, neve
   const geometry = { type: 'Polygon', coordinates: [RING] };
   const zone = { type: 'Feature', geometry, properties: { color: MARKUP } };
   await platform.trouble({ path: 'areainformation?', body: [stop, strange] });
-  await platform.trouble({ path: 'places/', status: 500 }); // it has neither
+  await platform.trouble({ path: 'places/', status: 500 }); // the platform knows neither of them
   await platform.trouble({
     path: 'freefloating?',
     body: [{ ...vehicle, latitude: 51.611, longitude: 10.945 }],

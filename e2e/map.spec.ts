@@ -28,7 +28,7 @@ test('of two stops at one spot each can be reached by tapping', async ({ page })
   const stop = { placeType: 'BUS_STOP', latitude: 51.615, longitude: 10.945 };
   const stops = ['Markt A', 'Markt B'].map((name, index) => ({ ...stop, name, id: index + 1 }));
   await platform.trouble({ path: 'areainformation?', body: stops });
-  await platform.trouble({ path: 'places/', status: 500 }); // it has neither
+  await platform.trouble({ path: 'places/', status: 500 }); // the platform knows neither of them
   await platform.trouble({ path: 'freefloating?', body: [] });
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.goto('#/home');

@@ -8,7 +8,7 @@ import { expect, test } from './support/test';
 const LOTTE = 'lotte.sommer@beispiel.de';
 const MALTE = 'malte.brink@beispiel.de';
 
-/** On a Tuesday; on the next day a neighbour has her car. */
+/** Opens the own car's page on a Tuesday; on the next day a neighbour has Lotte's car. */
 async function begin(page: Page, customer = LOTTE) {
   const platform = new Platform(page);
   await page.clock.install();
@@ -117,7 +117,7 @@ test('a car is lent on each Monday and Friday, and a calendar that can’t be ha
   // New Year's Day is a Friday, and his car rests on holidays.
   await expect(page.locator('.fc-list-event')).toHaveText([/Neujahr/, /12:00/, /12:00/]);
 
-  // What the platform refuses is still there, to be put right.
+  // A release that the platform refuses stays in the form, to be put right.
   await platform.trouble({ path: 'tandro/schedule', method: 'POST', status: 409, times: 1 });
   await add.click();
   await dialog.getByLabel('Datum').fill('2027-01-05');
@@ -192,7 +192,7 @@ test(
     await close.click();
     await answer(page, 'Bluetooth an Deinem Smartphone', 'Ok');
     await expect(close).toBeHidden();
-    // Something may still lie in it.
+    // The owner may have left something in the car.
     await expect(open).toBeVisible();
 
     await restart();

@@ -85,7 +85,7 @@ test(
     await signIn(page, NORA);
     await leaveFor(page, 'Kreditkarte');
     await platform.expireSessions();
-    // The app's start hears of it before.
+    // Another request of the starting app must be the first to hear that the session has ended.
     await platform.trouble({ path: 'confirmCustomer', delay: 1_000, times: 1 });
     await page.getByRole('link', { name: 'OK' }).click();
     const login = page.getByRole('dialog');
@@ -163,7 +163,7 @@ test('PayPal is added, refused, left; another method becomes the default, one go
   await expect(rows(page)).toHaveCount(3);
   await expect(rows(page).filter({ hasText: 'SEPA' })).toHaveCount(0);
 
-  // Back leads to no method that is gone.
+  // The way back doesn't lead to the page of the removed method.
   await page.goBack();
   await expect(page).toHaveURL(/#\/(home|account)/);
 });

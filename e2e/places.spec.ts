@@ -17,7 +17,7 @@ test.describe('the place picker', { tag: '@everything' }, () => {
       .locator('app-place-list-item:visible')
       .getByRole('button', { name })
       .and(page.locator(':not(.icon-button)'));
-  /** The list before it stays for a moment, and its rows are called the same. */
+  /** Waits for the new list: the last one stays for a moment, and its rows have the same names. */
   const openTab = async (page: Page, name: string) => {
     await picker(page).getByRole('tab', { name }).click();
     await expect(picker(page).getByRole('tabpanel', { name })).toBeVisible();

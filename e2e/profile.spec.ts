@@ -31,7 +31,7 @@ test('a newcomer tells who she is, from the Netherlands', async ({ page }) => {
   await expect(page.getByLabel('Postleitzahl')).toBeFocused();
   await page.getByLabel('Land').selectOption('Nederland');
 
-  // Two taps and an old session: signed in again, all is saved once.
+  // The button is tapped twice after the session has ended: the login lets all be saved once.
   await platform.expireSessions();
   await save.dblclick();
   await fillInLogin(page, NORA);
@@ -59,7 +59,7 @@ test('no page shows what belongs to the other account', async ({ page }) => {
   const platform = new Platform(page);
   const panel = page.locator('app-main-nav-user-info');
   const switchAccount = async () => {
-    await page.waitForTimeout(700); // else it is the second of two taps
+    await page.waitForTimeout(700); // a tap right after another one would count as its second half
     await panel.locator('li button').first().click();
   };
   await panel.locator('summary').click();

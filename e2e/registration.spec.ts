@@ -189,7 +189,7 @@ test.describe('a link in a mail', () => {
   test('calls no new password wrong that an earlier try has saved', async ({ page }) => {
     const platform = new Platform(page);
     await page.goto(await platform.mailedLink(OTTO));
-    // Not only once: a browser may try again by itself.
+    // Without `times`: a browser may send the request again by itself.
     await platform.trouble({ path: 'logincredentials/confirm', cut: 'after' });
     for (const [password, told] of [
       [PASSWORD, 'trotzdem gespeichert'],
@@ -214,7 +214,7 @@ test.describe('a link in a mail', () => {
     await page.getByRole('button', { name: 'Passwort ändern' }).click({ force: true });
     await expect(password).toBeFocused();
     await expect(password).toHaveAccessibleDescription(/Mindestens eine Ziffer/);
-    // As from a password manager: cut, it would be another one at the next login.
+    // A password manager fills in a long password: cut off, it would be another one at the next login.
     await password.fill('');
     await page.keyboard.insertText('Sommer26'.repeat(3));
     await expect(password).toHaveValue('Sommer26'.repeat(3));

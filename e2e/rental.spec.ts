@@ -6,7 +6,7 @@ import { Platform } from './support/platform';
 import { rentalsOf, Rider } from './support/rider';
 import { expect, test } from './support/test';
 
-/** She pays by direct debit: no bank has a question. */
+/** Pays by direct debit: no bank has a question. */
 const LOTTE = 'lotte.sommer@beispiel.de';
 const NORA = 'nora.winter@beispiel.de';
 const OLD_TOWN = { latitude: 51.615, longitude: 10.945 };
@@ -172,7 +172,7 @@ test('an answer that got lost is never told as "not booked" or as "ended"', asyn
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, LOTTE);
   await rider.findVehicle('BIKE_SHARING', 'tier-bike');
-  // Not only once: a browser may try again by itself.
+  // Without `times`: a browser may send the request again by itself.
   await platform.trouble({ path: 'freefloating/start', cut: 'after' });
   await rider.press('Fahrzeug buchen');
   await rider.unlock();
@@ -218,7 +218,7 @@ test('nobody pays for a ride that somebody else has begun on his phone', async (
   await rider.unlock();
   await fillInLogin(page, JANA);
   await rider.answer('nicht ausgeführt', 'Ok');
-  // She is asked anew.
+  // Jana is asked anew before she rides.
   await rider.press('Fahrzeug buchen');
   await expect(rider.dialog.getByRole('button', { name: 'Freischalten' })).toBeDisabled();
   expect(await platform.requests('POST', 'freefloating/start')).toEqual([]);
@@ -236,7 +236,7 @@ test.describe('far from everywhere', () => {
     await rider.press('Buchung beenden');
     await rider.answer('in einer Station steht', 'Buchung beenden');
     await expect(rider.dialog).toContainText('Deine Fahrt läuft weiter');
-    // Not only when the platform is asked the next time
+    // The ride goes on at once, not only after the next answer of the platform.
     expect(await rider.time.isVisible()).toBe(true);
     await rider.answer('Bitte beende die Fahrt innerhalb', 'Ok');
     await expect(rider.sheet.getByRole('button', { name: 'Buchung beenden' })).toBeVisible();
@@ -266,7 +266,7 @@ test.describe('in the old town', () => {
       const sign = (await footOfSign(page))!;
       return Math.hypot(x + width / 2 - sign.x, y + height / 2 - sign.y);
     };
-    await expect.poll(pixelsAway).toBeLessThan(25); // the dot covers its tip
+    await expect.poll(pixelsAway).toBeLessThan(25); // the passenger's dot covers the tip of the sign
     await rider.press('Buchung beenden');
     await rider.answer('wirklich beenden', 'Ok');
     await rider.answer('Buchung erfolgreich beendet', 'Ok');

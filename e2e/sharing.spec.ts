@@ -41,7 +41,7 @@ test('stations that could not be loaded come by themselves', async ({ page }) =>
   await expect(body).toContainText('Verfügbarkeiten konnten nicht geladen werden.');
   await platform.endTroubles();
   await page.clock.runFor(15_000);
-  // Below all bikes that stand about, and only what is looked at asks.
+  // Stations come below the bikes that stand about, and ask only when they are in view.
   await body
     .locator('.later')
     .first()

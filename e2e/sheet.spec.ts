@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { Finger } from './support/finger';
 import { expect, test } from './support/test';
 
-// In the showcase: between 100 and 600 pixels high, 300 at first, fully open from 510 on.
+// The showcase's sheet is 100 to 600 pixels high, 300 at first, and counts as fully open from 510 on.
 test.describe('a sheet over a map', { tag: '@everything' }, () => {
   test.use({ hasTouch: true });
 
@@ -82,7 +82,7 @@ test.describe('a sheet over a map', { tag: '@everything' }, () => {
     };
     await finger.down(600);
     await finger.move(600, 580);
-    // Once, the map that is made ready in the background may come in between.
+    // The map that is made ready in the background may come in between once.
     await expect(async () => {
       const before = await layouts();
       await finger.move(580, 500, 4);
@@ -117,7 +117,7 @@ test.describe('a sheet over a map', { tag: '@everything' }, () => {
     await grip(page).press('Enter');
     await rests(page, 300);
 
-    // What the focus reaches comes up from below the screen.
+    // The sheet opens for a control that gets the focus below the screen.
     await page.getByRole('button', { name: 'Abfahrt 4', exact: true }).focus();
     await page.keyboard.press('Tab');
     await rests(page, 600);

@@ -15,7 +15,7 @@ test.describe("the phone's shell", { tag: '@phone' }, () => {
         const answers = all.map(
           ([statement, ...values], index) =>
             new Promise<Rows | string>((resolve) => {
-              // Each would be quicker than the one before it.
+              // Left to itself, each statement would end before the one before it.
               pendoShell.settings.databaseDelay = 5 * (all.length - index);
               const end = (answer: Rows | string) => {
                 ended.push(statement);
@@ -60,7 +60,7 @@ test.describe("the phone's shell", { tag: '@phone' }, () => {
       route.fulfill({ status: 302, headers: { location: `${own}/platform/` } }),
     );
 
-    /** What an app hears that stops its own pages before they load, as long as it is told. */
+    /** The events that an app hears which lets only pages of others load in the window. */
     const visit = (address: string, options: string) =>
       page.evaluate(
         ([start, host, given]) => {

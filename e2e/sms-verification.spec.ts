@@ -33,7 +33,7 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await send.click();
   await expect(status).toHaveText('Unbekannter Fehler');
 
-  // Two taps and another number meanwhile: the first one gets the only code.
+  // The button is tapped twice and the number changed meanwhile: only the first number gets a code.
   const answer = await platform.hold('**/phone/register*');
   await send.dblclick();
   await expect(status).toHaveText('Einen Moment bitte');
@@ -47,7 +47,7 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await expect(resend).toHaveText(/\(\d+\)/);
   await expect(resend).toBeDisabled();
 
-  // A code that nobody answers: a minute later there is another.
+  // The platform doesn't answer to the code: a minute later another one can be sent.
   await platform.trouble({ path: 'phone/confirm', never: true, times: 1 });
   await page.keyboard.type(await sentCode(page));
   await expect(status).toHaveText('Code wird geprüft');
@@ -57,7 +57,7 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await expect(resend).toBeDisabled();
   await expect(digit(1)).toBeFocused();
 
-  // Taken, though nobody hears of it: it is good for nothing more.
+  // The platform takes the code, but its answer is lost: the code can't be used again.
   await platform.loseAnswer(/phone\/confirm/);
   await page.keyboard.type(await sentCode(page));
   await expect(status).toContainText('Fordere einen neuen Code an');
@@ -73,7 +73,7 @@ test('a phone is proved with the code that it gets', { tag: '@everything' }, asy
   await expect(digit(1)).toBeFocused();
   await expect(digit(4)).toHaveValue('');
 
-  // As the phone suggests it: whole, in one field
+  // The phone suggests the whole code, which then stands in the first field.
   await digit(1).fill(code);
   await expect(status).toHaveText('Nummer erfolgreich verifiziert');
   await page.keyboard.press('Enter');

@@ -6,7 +6,7 @@ import { expect, test } from './support/test';
 
 declare const pendoShell: { pause(): void; resume(): void } | undefined;
 
-/** In somebody's pocket, or a tab behind another one. */
+/** Sends the app to standby, or its tab behind another one, and brings it back. */
 async function hide(page: Page, isHidden: boolean) {
   await page.evaluate((hidden) => {
     if (typeof pendoShell === 'object') return hidden ? pendoShell.pause() : pendoShell.resume();
@@ -19,7 +19,7 @@ async function hide(page: Page, isHidden: boolean) {
   }, isHidden);
 }
 
-/** From another device. */
+/** Reserves a scooter as if on another device. */
 async function reserveScooter(page: Page) {
   const ask = async (method: string, path: string, data?: object, token = '') => {
     const headers = { 'X-CV-AUTH-HEADER': token };
@@ -65,7 +65,7 @@ test('after a standby all that is seen is right, for one question each', async (
       .toBe(true);
     if (mode === 'E-Scooter') await expect(page.getByText('Aktive Buchung')).toBeVisible();
 
-    // What was asked for before goes on.
+    // Waits until nothing is asked for any more.
     let last = -1;
     await expect
       .poll(async () => last === (last = (await asked()).length), { intervals: [1_000] })

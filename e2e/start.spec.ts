@@ -5,7 +5,7 @@ test('the app opens and says its name', async ({ page }) => {
   await page.goto('');
   await expect(page).toHaveTitle(/Pendo/);
   await expect(page.getByRole('navigation')).toBeVisible();
-  // What colours lines and badges on every screen
+  // This table colours lines and badges on every screen.
   await expect(page.locator(':root')).toHaveCSS('--color_ON_DEMAND', '#30afc8');
 });
 

@@ -65,7 +65,7 @@ for (const [who, isSignedIn] of [
     await fillInLogin(page, LOTTE);
     await station.answer('Bitte prüfe Deine Buchungen', 'Ok');
 
-    // What he has is told before he books another one.
+    // The customer hears that he has the first car before he books another one.
     await station.press(SMALL, 'BUCHEN');
     await station.answer('buchen?', 'Buchen');
     await station.answer(`vorige Buchung hat geklappt: ${MEDIUM}`, 'Ok');
@@ -114,7 +114,7 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   await vehicle.focus();
   await vehicle.selectOption({ index: 2 });
 
-  // The quarter of an hour that it begins with passes under the mouse.
+  // The quarter of an hour in which the choice begins passes while the mouse is down.
   await page.keyboard.press('Shift+Tab');
   const box = (await column.boundingBox())!;
   await page.mouse.move(box.x + 40, box.y + 5);
@@ -132,7 +132,7 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   const midnight = page.locator('.time-label').first();
   await expect(midnight).toHaveText('00');
 
-  // Up to what is taken
+  // A choice that is drawn into a taken time ends before it.
   const finger = await Finger.on(page, box.x + 40);
   const taken = (await column.locator('.event').first().boundingBox())!;
   await finger.down(box.y + 42);
@@ -149,7 +149,7 @@ test('a period is drawn with the finger, up to what is taken and not over it', a
   await expect(mark).toBeHidden();
 
   // A finger that doesn't rest moves the day, down and up again.
-  await page.getByRole('heading', { name: 'Zeitleiste' }).click(); // no longer shut by the dialog
+  await page.getByRole('heading', { name: 'Zeitleiste' }).click(); // possible once the dialog is gone
   await page.clock.pauseAt('2026-12-22T12:20:00+01:00');
   await finger.drag(box.y + 300, box.y + 100);
   await expect(midnight).not.toBeInViewport();

@@ -92,7 +92,7 @@ test('an order that the app has not lived through at the bank can be sent again'
   const asOrdered = await form.innerText();
   await answer(page, 'entsprechendes Fahrzeug', 'Buchen');
   await (await goToBank(page)).getByRole('link', { name: 'Bestätigen' }).waitFor();
-  await expect(page).toHaveURL(/home$/); // no link fills it in
+  await expect(page).toHaveURL(/home$/); // the link is gone: it can't fill in the form again
   await page.reload();
   await answer(page, 'Buchung nicht abgeschlossen');
   await expect(form).toHaveText(asOrdered, { useInnerText: true });

@@ -70,7 +70,7 @@ test(
   { tag: '@everything' },
   async ({ page, baseURL }) => {
     await startAs(page, { LOGIN_WITH_OIDC: true });
-    // It leads back to the app at the root, which is another one here.
+    // The identity provider leads back to the root, but this walk's app lies elsewhere.
     await page.route(
       ({ pathname, search }) => pathname === '/' && search.includes('code='),
       (route) => {

@@ -25,7 +25,7 @@ class Shop {
     return this.page.getByRole('dialog');
   }
 
-  /** It names the price. */
+  /** The button that buys, which names the price. */
   get buyButton() {
     return this.page.locator('.submit').getByRole('button');
   }
@@ -67,7 +67,7 @@ test('a first ticket, and the next one with two taps', async ({ page }) => {
   await page.keyboard.press('Escape');
   await expect(shop.row('Tickettyp')).toBeVisible();
 
-  // Pressed too early it leads to what is missing.
+  // Pressed too early, the button leads to what is missing.
   await shop.buyButton.click({ force: true });
   await page.getByPlaceholder('Abfahrtsort suchen').fill('Nordufer');
   await page.getByRole('button', { name: 'Nordufer' }).first().click();
@@ -168,7 +168,7 @@ test('rides are validated one by one, each for whom it was bought', async ({ pag
   await shop.dialog.filter({ hasText: 'prüfe Deine Tickets' }).getByRole('button').click();
   await expect(page).toHaveURL(/#\/tickets$/);
 
-  // In a hurry he tries the same ticket again.
+  // The customer is in a hurry and tries the same ticket again.
   await page.getByRole('button', { name: '4er-Ticket Stadt' }).last().click();
   await shop.buyButton.click();
   await shop.confirm('Ticket entwerten');

@@ -233,7 +233,7 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     expect([isOn, tag, ...new Set(remote.map((leg) => leg.tag))]).toEqual([true, '11', '7']);
     await signOut(page);
 
-    // Her wish has outlived the session.
+    // The customer's consent has outlived the session.
     await signIn(page);
     await expect.poll(() => recorder(page)).toMatchObject({ isOn: true, tag: '7', legs: [] });
   });

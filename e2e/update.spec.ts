@@ -10,7 +10,7 @@ import { openWithWorker } from './support/worker';
 
 test.skip(!!process.env['PENDO_ADDRESS'], 'needs a built app that it may change');
 
-/** As after a deployment: another start page under the same address. */
+/** Puts another start page under the same address, like a deployment. */
 function release(site: string): void {
   const page = readFileSync(`${site}/index.html`, 'utf8').replace('<body', '<body class="new"');
   writeFileSync(`${site}/index.html`, page);
@@ -28,7 +28,7 @@ test.beforeEach(async ({}, testInfo) => {
   cpSync('dist/web', site, { recursive: true });
   const port = await freePort();
   address = `http://localhost:${port}/`;
-  // Without its town, whose making would keep the first answers waiting.
+  // A platform without its town, whose making would keep the first answers waiting.
   server = createPlatform(configRoutes, { '/': site }).listen(port, '127.0.0.1');
 });
 
@@ -60,7 +60,7 @@ test.describe('a new version', { tag: '@web' }, () => {
   test.use({ serviceWorkers: 'allow' });
 
   test.beforeEach(async ({ page }) => {
-    // The first page's own look for news must be over, or it would be the one that finds them.
+    // The first page must have looked for news before there are any, or it would find them itself.
     await openWithWorker(page, address);
     release(site);
   });
@@ -75,7 +75,7 @@ test.describe('a new version', { tag: '@web' }, () => {
   });
 
   test('gives way to the former one, put back as the README says', async ({ page }) => {
-    // At rest: before that the worker may forget the former one, and would take it for a newer.
+    // Waits until the worker rests: before that it may forget the former build and take it for a newer one.
     const tasks = () => page.evaluate(async () => (await fetch('ngsw/state')).text());
     await expect.poll(tasks, { timeout: 60_000 }).toMatch(/Task queue:\s+Debug log/);
     await page.reload();

@@ -20,11 +20,11 @@ export async function keyboardFaults(page: Page): Promise<string[]> {
   const reached = new Set<string>();
   const found: string[] = [];
   await page.keyboard.press('Tab');
-  // Behind the last control it leaves the page, and comes back some Tabs later.
+  // The focus may be outside of the page, and comes back some Tabs later.
   const isOutside = () => page.evaluate(() => !!document.activeElement?.matches('body, h1'));
   for (let tabs = 0; tabs < 4 && (await isOutside()); tabs++) await page.keyboard.press('Tab');
   const first = await page.evaluateHandle(() => document.activeElement);
-  // A full minute brings new ones behind where the focus is already.
+  // Only these have to be reached: new ones may appear behind the focus when the minute is full.
   const asked = await page.evaluate(whatCanHaveFocus);
   for (let tabs = 0; ; tabs++) {
     if (tabs === MANY) return found;
@@ -39,7 +39,7 @@ export async function keyboardFaults(page: Page): Promise<string[]> {
   return [...found, ...missed.map((name) => `not reached: ${name}`)];
 }
 
-/** What lies below the screen comes into view, within some frames. */
+/** The control with the focus, and whether it has come into view within some frames. */
 async function whatHasFocus(): Promise<{ name: string; isSeen: boolean }> {
   const isSeen = (focused: Element) => {
     const { left, top, right, bottom } = focused.getBoundingClientRect();
@@ -61,7 +61,7 @@ async function whatHasFocus(): Promise<{ name: string; isSeen: boolean }> {
   }
 }
 
-/** Without what was reached. What is drawn anew meanwhile is known by its name, what tells the time isn't. */
+/** The controls that Tab has not reached yet, by id and name: they may be drawn anew meanwhile. */
 function whatCanHaveFocus(): string[] {
   const controls = 'a[href], button, input, select, textarea, [tabindex="0"]';
   const dialog = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document;
@@ -73,7 +73,7 @@ function whatCanHaveFocus(): string[] {
     .map((one) => `${one.id} ${(one.getAttribute('aria-label') ?? one.textContent).trim()}`);
 }
 
-/** With text at 200 %: what reaches beyond the edge of the screen. */
+/** What reaches beyond the edge of the screen with text at 200 %. */
 export async function largeTextFaults(page: Page): Promise<string[]> {
   const root = page.locator('html');
   await root.evaluate((html) => (html.style.fontSize = '200%'));
@@ -100,7 +100,7 @@ export async function largeTextFaults(page: Page): Promise<string[]> {
 /** What a finger needs to move a list, and an eye to read it. */
 const ROW = 48;
 
-/** It follows the screen, or a key, one frame later, and then moves for a moment. */
+/** Waits for the sheet, which follows the screen or a key one frame later and moves for a moment. */
 async function sheetRests(page: Page): Promise<void> {
   await page.evaluate(
     () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
@@ -126,12 +126,12 @@ export async function lowScreenFaults(page: Page): Promise<string[]> {
     const stays = (one: Element) => /sticky|fixed/.test(getComputedStyle(one).position);
     const scrolls = (one: Element) =>
       one === page || /auto|scroll/.test(getComputedStyle(one).overflowY);
-    /** Undefined for what stands still on the screen. */
+    /** What moves a control into view; undefined if it stands still on the screen. */
     const scrollerOf = (control: Element) => {
       const scroller = above(control).find((one) => scrolls(one) || stays(one));
       return scroller && scrolls(scroller) ? scroller : undefined;
     };
-    /** Pixels from above to below where it can be seen and moves with a finger. */
+    /** The height in which a list can be seen and moved with a finger, in pixels. */
     const roomOf = (scroller: Element) => {
       const { left, width } = scroller.getBoundingClientRect();
       const seen = (y: number) => {
@@ -165,7 +165,7 @@ export async function lowScreenFaults(page: Page): Promise<string[]> {
   }, ROW);
 }
 
-/** As large as somebody has set it in the browser, in per cent. Before the app starts. */
+/** Sets the text size, in per cent, as in the browser's settings. Has to come before the app starts. */
 export async function useTextSize(page: Page, percent: number): Promise<void> {
   await page.addInitScript((size) => {
     const style = new CSSStyleSheet();

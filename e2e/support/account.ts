@@ -5,7 +5,7 @@ import { PASSWORD } from './customer';
 
 const REST = '/corvane/rest/';
 
-/** Beside the app, as on another device. */
+/** The headers for requests of this customer beside the app, as if on another device. */
 export async function headersOf(page: Page, username: string, customerType?: 'BUSINESS') {
   const data = { username, customerType, password: PASSWORD, tenant: 'Wendra' };
   const answer = await page.request.post(`${REST}auth`, { data });

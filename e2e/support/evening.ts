@@ -2,11 +2,11 @@ import { expect, type Page } from '@playwright/test';
 
 /** What somebody finds who looks, at the end of the day, at whatever he has used. */
 interface Day {
-  /** How many of them are booked now, on the buttons of the home screen. */
+  /** The home screen's buttons that tell how much is booked now. */
   readonly home: readonly string[];
   readonly bookings: readonly RegExp[];
   readonly tickets: readonly RegExp[];
-  /** By means of transport: "E-Scooter 3,40 €". */
+  /** A row for each means of transport: "E-Scooter 3,40 €". */
   readonly costs: readonly string[];
 }
 

@@ -1,6 +1,6 @@
 import type { CDPSession, Locator, Page } from '@playwright/test';
 
-/** For a button whose dialog closes with the first tap: both are on their way before it does. */
+/** Taps a button twice, even if its dialog closes with the first tap. */
 export async function tapTwice(button: Locator): Promise<void> {
   await button.evaluate((element: HTMLElement) => {
     element.click();

@@ -28,7 +28,7 @@ export class Passenger {
     await this.page.goto('#/e-tarif');
   }
 
-  /** As far as the SDK's word. */
+  /** Checks in, as far as the app: the SDK has yet to answer. */
   async checkIn(): Promise<void> {
     await expect(this.button('CHECK IN')).toHaveAttribute('aria-disabled', 'false');
     await this.button('CHECK IN').click();
@@ -59,7 +59,7 @@ export class Passenger {
     ]);
   }
 
-  /** The SDK notices it by itself. */
+  /** The passenger gets off without checking out: the SDK notices by itself. */
   async getOff(): Promise<void> {
     await this.page.evaluate(() => pendoShell.getOff());
   }

@@ -6,7 +6,7 @@ export const press = (page: Page, name: string) =>
 export const openRides = (page: Page) =>
   page.getByRole('group', { name: 'Angebote' }).getByRole('button', { name: 'Rufbus' }).click();
 
-/** From the area to the question who rides. */
+/** Answers the questions from the area of the called bus to who rides. */
 export async function prepareRide(page: Page) {
   await press(page, 'Weiter');
   await choosePlace(page, 'Start auswählen...', 'Goldschmiedsteig');

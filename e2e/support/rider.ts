@@ -11,7 +11,7 @@ export class Rider {
   readonly dialog: Locator;
   /** How long the ride takes, or the reservation still holds. */
   readonly time: Locator;
-  /** The dot that shows where he is. */
+  /** The dot that shows where the rider is. */
   readonly onMap: Locator;
   private readonly page: Page;
   private readonly how: 'tap' | 'click';
@@ -61,7 +61,7 @@ export class Rider {
     await expect(this.dialog.getByLabel('Anbieter')).toHaveValue(providerName);
     await this.dialog.getByLabel('Code', { exact: true }).fill(id);
     await this.dialog.getByRole('button', { name: 'Prüfen' })[this.how]();
-    // It stays until there is a vehicle.
+    // The form stays until the vehicle is found.
     await expect(this.page.getByRole('heading', { name: 'Nummerneingabe' })).toBeHidden();
   }
 

@@ -15,7 +15,7 @@ export async function answer(page: Page, text: string | RegExp, button = 'Ok') {
   await expect(dialog(page, text)).toBeHidden();
 }
 
-/** As far as the last question. */
+/** Presses the button that orders a taxi; the question before the order stays open. */
 export async function prepare(page: Page) {
   await page.goto(TAXI);
   await expect(price(page)).toBeVisible();

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { Settings } from '../../src/tenants/platform-defaults';
 
-// What a build puts in their places.
+// Otherwise the build sets these.
 Object.assign(globalThis, { BUILD_TIMESTAMP: 0, DEPLOYMENT: null });
 export const { platformDefaults } = await import('../../src/tenants/platform-defaults');
 

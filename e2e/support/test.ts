@@ -51,8 +51,8 @@ export const test = base.extend<{ world: string; town: boolean; invited: boolean
     await context.request.put('/platform/settings', { data: { BLANK_MAP: String(!town) } });
     const uncaught: string[] = [];
     context.on('weberror', (event) => uncaught.push(String(event.error().stack)));
-    // Once the app runs, the framework takes such errors and writes them down like the first. The
-    // second is something that a web server's headers forbid the app.
+    // Once the app runs, the framework catches errors and logs them with "ERROR". The other message is
+    // about something that the web server's headers forbid the app.
     context.on('console', (message) => {
       if (message.type() === 'error' && /^ERROR|Content Security Policy/.test(message.text())) {
         uncaught.push(message.text());
