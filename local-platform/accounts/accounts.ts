@@ -86,7 +86,7 @@ const card = (cardNumber: string, cardPIN: string): AccessCard => ({
   validTo: '2029-12-31T23:59:59',
 });
 
-/** Who has told no more than a name yet. */
+/** The profile of somebody who has told no more than a name yet. */
 const STRANGER: Partial<UserProfile> = {
   birthdate: null,
   birthDateChangeAllowed: true,

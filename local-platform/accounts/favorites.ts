@@ -32,7 +32,7 @@ function readyMade(): Kept[] {
   });
 }
 
-/** Everybody's, the newest first. */
+/** All customers' favourites, the newest first. */
 const keptOf = remembers(() => {
   const list = readyMade();
   return { last: list.length, list };
@@ -47,7 +47,7 @@ function received({ body }: Call): Pick<Favorite, 'type' | 'content'> {
   return { type, content };
 }
 
-/** Somebody else's are not there. */
+/** The favourite that the path names; another customer's is not found. */
 function own(call: Call): Kept {
   const { userId } = customer(call);
   const found = keptOf(call.state).list.find(

@@ -7,7 +7,7 @@ import { codesOf } from './phone-verification.ts';
 
 const DAY = 24 * 3_600_000;
 
-// As such mails write it: nobody has encoded the "+" of an address.
+// Real mails don't encode the "+" of an address either.
 const passwordLink = (username: string, token: string) =>
   `/#/forgotpassword?email=${encodeURI(username)}&tkn=${token}`;
 
@@ -42,7 +42,7 @@ interface Mail {
   used: boolean;
 }
 
-/** The newest first. Two customers have not yet done what theirs asks for. */
+/** The newest first. Frida and Otto have not yet opened the links in theirs. */
 const mailsOf = remembers((): Mail[] => {
   const unused = { sent: new Date(), used: false };
   return [
@@ -55,7 +55,7 @@ export function sendMail(state: PlatformState, letter: Letter, to: string): void
   mailsOf(state).unshift({ letter, to, token: randomUUID(), sent: state.now(), used: false });
 }
 
-/** Those whose link still does something. */
+/** Mails whose link still works. */
 export function openMails(state: PlatformState, ...letters: Letter[]): Mail[] {
   const now = state.now().getTime();
   return mailsOf(state).filter(
@@ -64,7 +64,7 @@ export function openMails(state: PlatformState, ...letters: Letter[]): Mail[] {
   );
 }
 
-/** The mail of which a link's token comes. */
+/** The mail whose link has this token. */
 export function mailWith(state: PlatformState, token: unknown, ...letters: Letter[]): Mail {
   const mail = openMails(state, ...letters).find((one) => one.token === token);
   // Never 401: the app would take that for the end of somebody's session.
@@ -77,7 +77,7 @@ const written = ({ letter, to, token, sent }: Mail) => {
   return { to, subject, text, link: link(to, token), sent };
 };
 
-/** What everybody gets, as each finds it on his own device. */
+/** All codes and mails on one page; real customers find theirs on their own devices. */
 function mailbox({ state }: Call) {
   const codes = [...codesOf(state).values()].map(
     ({ phoneNumber, code }) => `<p>SMS an ${phoneNumber}: <b>${code}</b></p>`,

@@ -53,7 +53,7 @@ function subscribe(call: Call): void {
   }
 }
 
-/** Not while he has something booked. */
+/** Refused while the customer has something booked. */
 function deleteAccount(call: Call): void {
   const account = customer(call);
   const isHis = (kept: Kept) => kept.userId === account.userId && isCurrent(kept);

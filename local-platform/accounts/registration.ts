@@ -41,7 +41,7 @@ function register({ state, body }: Call): void {
   if (former >= 0) {
     const isAwaited = openMails(state, 'registration').some(({ to }) => to === username);
     if (accounts[former].active || isAwaited) throw new Refusal(409, 'USER_ALREADY_REGISTERED');
-    accounts.splice(former, 1); // never confirmed in time
+    accounts.splice(former, 1); // the earlier registration was never confirmed in time
   }
   accounts.push(newcomer(Math.max(...accounts.map(({ userId }) => userId)) + 1, request));
   sendMail(state, 'registration', username);

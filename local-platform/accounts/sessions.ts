@@ -34,7 +34,7 @@ export function openSession(state: PlatformState, account: Account, byCode = fal
 export function sessionRecord(state: PlatformState, account: Account, token: string): AppSession {
   const { customerNumber, customerType, username, firstname, lastname, title } = account;
   const { termsAccepted, newsletter, roles, paymentMethod } = account;
-  // Who comes from the identity provider is nobody here before he has accepted the terms.
+  // Whoever signs in at the identity provider has no user id before he has accepted the terms.
   const temporary = !termsAccepted && sessionsOf(state).get(token)?.byCode;
   return {
     userId: temporary ? -1 : account.userId,
@@ -68,7 +68,7 @@ export function visitor(call: Pick<Call, 'headers' | 'state'>): Account | undefi
   return valid ? accountsOf(call.state).find(({ userId }) => userId === session.userId) : undefined;
 }
 
-/** The same for what only customers get: others are refused. */
+/** The customer whose token the request carries; without a valid one the request is refused. */
 export function customer(call: Pick<Call, 'headers' | 'state'>): Account {
   const account = visitor(call);
   if (!account) throw new Refusal(401);

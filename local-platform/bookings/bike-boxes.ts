@@ -15,7 +15,7 @@ const statusAt = (begin: string, end: string, now: Date): Booking['status'] => {
   return time < end ? 'UNLOCKED' : 'USED';
 };
 
-/** Tells nothing of it: the booking stands among the customer's own. */
+/** Answers nothing: the app finds the booking in the customer's list. */
 function book(call: Call): void {
   const account = customer(call);
   const request = (call.body ?? {}) as Partial<BikeBoxBookingRequest>;
@@ -48,7 +48,7 @@ function book(call: Call): void {
   kept.asOf = (now) => ({ status: statusAt(begin, end, now) });
 }
 
-/** Good for ten minutes, and another one each time. */
+/** A new PIN each time. */
 function unlock(call: Call): { pin: string } {
   const { booking } = ownBooking(call, call.query.get('bookingId'));
   if (booking.mobilityType !== 'BIKE_BOX') throw notFound();

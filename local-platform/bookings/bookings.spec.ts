@@ -124,7 +124,7 @@ describe('rentals and bookings', () => {
     await rest('DELETE', `bookings/customer/${id}`, undefined, lotte);
     expect(await free(24)).toContain(vehicleId);
 
-    // Whoever comes back late has it until then.
+    // A car that is overdue stays taken until it is back.
     const late = (await book(24)).body.id;
     await at('2026-12-24T10:00:00+01:00');
     await rest('PUT', `bookings/customer/unlock/${late}`, undefined, lotte);

@@ -15,7 +15,7 @@ import { bookingsOf, change, isCurrent, ownBooking, type Kept } from './kept.ts'
 import { lock, open } from './locks.ts';
 import { cancel, finish, reserve, unlock } from './rentals.ts';
 
-/** First the customer's bank has to agree. */
+/** A booking that no list shows before the customer's bank has agreed. */
 const isToBeOrdered = ({ status, mobilityType, relatedJourneyInfo, ...more }: Booking) =>
   status === 'PLANNED' &&
   (mobilityType === 'TAXI' || !!relatedJourneyInfo || !!more.originalEndLocalDateTime);
@@ -27,7 +27,7 @@ const own = (call: Call): Kept[] => {
   );
 };
 
-/** The oldest first, unless asked otherwise. */
+/** A page of the customer's bookings, the oldest first unless asked otherwise. */
 function page(call: Call): Booking[] {
   const { query, state } = call;
   const [mode, [provider]] = [query.get('mode'), listOf(call, 'provider')];
@@ -96,7 +96,7 @@ function calendarFile({ booking }: Kept): Reply {
 const FEEDBACK = '/corvane/rest/vehiclefeedback';
 const feedbackOf = remembers(() => new Map<number, VehicleFeedback>());
 
-/** Once a booking. */
+/** Each booking takes feedback only once. */
 function giveFeedback(call: Call): VehicleFeedback {
   const feedback = (call.body ?? {}) as VehicleFeedback;
   const { id } = ownBooking(call, feedback.bookingId).booking;
@@ -106,7 +106,7 @@ function giveFeedback(call: Call): VehicleFeedback {
   return known.get(id)!;
 }
 
-/** Does it to the booking that the path names. */
+/** A handler that does `action` to the booking in the path. */
 const to =
   (action: (call: Call, kept: Kept) => unknown) =>
   (call: Call): unknown =>

@@ -8,7 +8,7 @@ import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { change, type Kept } from './kept.ts';
 
-/** For which bookings the page was passed, and whose card is known since then. */
+/** Bookings for which the bank was asked and has agreed, and customers whose card is known since. */
 const checksOf = remembers(() => ({
   asked: new Set<number>(),
   passed: new Set<number>(),
@@ -51,7 +51,7 @@ export function cardCheck(
   });
 }
 
-/** For what is not sent a second time: whether nothing stands in its way any more. */
+/** Whether the bank has agreed or wasn't asked, for orders that aren't sent again after its page. */
 export function isCardChecked(state: PlatformState, bookingId: number, userId: number): boolean {
   const { asked, passed, known } = checksOf(state);
   if (passed.has(bookingId)) known.add(userId);
@@ -60,7 +60,7 @@ export function isCardChecked(state: PlatformState, bookingId: number, userId: n
 
 const PATIENCE = 5 * 60_000;
 
-/** Books for good, or holds it for a while until the customer's bank has agreed. */
+/** Confirms the booking, or holds it for a while until the customer's bank has agreed. */
 export function confirm(call: Call, kept: Kept, request: CardCheck): Booking {
   const authorizationPageUrl = cardCheck(call, customer(call), kept.booking.id, request);
   if (!authorizationPageUrl) {

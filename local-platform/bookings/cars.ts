@@ -15,11 +15,11 @@ import { addBooking, change, isCurrent, ownBooking, type Kept } from './kept.ts'
 import { EARLY, isCar } from './locks.ts';
 
 const MINUTE = 60_000;
-/** So many minutes a car can be had. */
+/** Minutes for which a car can be booked. */
 const SHORTEST = 30;
 const LONGEST = 14 * 24 * 60;
 
-/** Only its own page books the partner's cars. */
+/** The partner whose cars only its own page books. */
 const PARTNER = 'BRENKO';
 
 function checkWindow(call: Call, vehicleId: string, begin: string, end: string, self?: Booking) {
@@ -42,7 +42,7 @@ export function bookCar(call: Call, request: SharingBookingRequest): Booking {
   const account = customer(call);
   if (request.bookingId != null) {
     const kept = ownBooking(call, request.bookingId);
-    // Somebody may have taken it while the bank was asked.
+    // Somebody else may have booked the car while the bank was asked.
     const { bookingResourceId, beginLocalDateTime, endLocalDateTime } = kept.booking;
     checkWindow(call, bookingResourceId!, beginLocalDateTime!, endLocalDateTime!, kept.booking);
     return confirm(call, kept, request);
@@ -74,7 +74,7 @@ export function bookCar(call: Call, request: SharingBookingRequest): Booking {
     predictedRange: vehicle.latestRange,
     bluetoothToken: boxKey(begin, end),
   });
-  // Where nobody can come back from his bank, its question has to wait for the bill.
+  // Without an address for the way back the customer isn't sent to his bank.
   return request.payment3dSecureSuccessUrl ? confirm(call, kept, request) : kept.booking;
 }
 
@@ -94,7 +94,7 @@ export function edit(call: Call, kept: Kept): Booking {
 
 const STATION = /\/areainformation\/(\d+)$/;
 
-/** What the app has last looked for at a station: no tester has to copy it. */
+/** The first free car of what the app has last looked for at a station: no tester has to copy its id. */
 function lookedFor({ state }: Call) {
   const request = state.requests.findLast(
     ({ path, query }) => STATION.test(path) && query['endLocalDateTime'],
@@ -110,7 +110,7 @@ function lookedFor({ state }: Call) {
   return { vehicleId: vehicle.id, from, to };
 }
 
-/** Somebody is quicker. */
+/** Somebody else books a car before the customer does. */
 function takeAway(call: Call) {
   const { vehicleId, from, to } =
     (call.body as ReturnType<typeof lookedFor> | null) ?? lookedFor(call);

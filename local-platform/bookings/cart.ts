@@ -26,7 +26,7 @@ const RIDES_FOR = 30 * MINUTE;
 /** The only coupon there is, and what it takes off. */
 const [COUPON, OFF] = ['MORLEN-5', -5];
 
-/** The platform's own, whatever a cart says. */
+/** A ticket costs what the platform says, whatever stands in the cart. */
 function priceOf(call: Call, name: string): number {
   const price = ticketOf(call.state, name)?.priceAdult ?? priceOfFare(name);
   if (typeof price !== 'number') throw invalid(`There is no ticket "${name}"`);
@@ -89,7 +89,7 @@ interface Order {
 }
 const ordersOf = remembers(() => new Map<string, Order>());
 
-/** A coupon first takes something off: then the cart is bought by its number. */
+/** With a coupon this only tells the discount; `buyOrder` then buys the cart by its number. */
 function buy(call: Call): Booking {
   const account = customer(call);
   const { items } = (call.body ?? {}) as Partial<ShoppingCart>;

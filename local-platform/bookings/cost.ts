@@ -14,7 +14,7 @@ export const chargeOf = (euros: number) => ({
 const isParked = (kept: Kept) =>
   isRunning(kept) && (kept.booking.status.startsWith('PAUSED') || !!kept.booking.vehicleLocked);
 
-/** A parked vehicle has a price of its own: every step of a ride goes through here. */
+/** Every step of a ride goes through here, since parked time has a price of its own. */
 export function step(kept: Kept, now: Date, fields: Partial<Booking>): Booking {
   if (kept.parkedSince) kept.parked = (kept.parked ?? 0) + now.getTime() - kept.parkedSince;
   const booking = change(kept, fields);

@@ -38,14 +38,14 @@ function partsOf(call: Call, { userId }: Account, segments: readonly JourneySegm
   return { fare, vehicles, vantros, types };
 }
 
-/** Its driver calls when he doesn't find his passengers. */
+/** A called bus needs a mobile number: its driver calls when he doesn't find his passengers. */
 export function checkPhone({ profile }: Account): void {
   if (!profile.contactDetailDTO?.mobilePhone) {
     throw new Refusal(409, 'VANTRO_USER_NO_MOBILE_PHONE');
   }
 }
 
-/** Who has booked it is told one time only, planned or better known. */
+/** Bookings always tell expected times: the planned ones where nothing better is known. */
 const withTimes = (segment: JourneySegment): JourneySegment => {
   const [startPrediction, endPrediction] = [segment.startPrediction, segment.endPrediction].map(
     (end) =>
@@ -104,7 +104,7 @@ function carriedOut(call: Call, account: Account, kept: Kept): Booking {
   return change(kept, { childrenBookings });
 }
 
-/** With the id of a booking it goes on after the bank's page, or tells what has become of it. */
+/** A request with a booking's id goes on after the bank's page, or hears what has become of the booking. */
 function book(call: Call): Booking {
   const account = customer(call);
   const { bookingId, payment3dSecureState, ...order } = (call.body ?? {}) as JourneyOrder;

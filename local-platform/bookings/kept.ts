@@ -11,17 +11,20 @@ import { readyMadeBookings } from './ready-made.ts';
 export interface Kept {
   readonly userId: number;
   booking: Booking;
-  /** Since when it is ridden and until when it is held, in epoch milliseconds: a text may fit two. */
+  /**
+   * Since when the vehicle is ridden and until when it is held, in epoch milliseconds: in the night when
+   * the clocks go back a local time means two moments.
+   */
   began?: number;
   heldUntil?: number;
-  /** Milliseconds of the ride in which the vehicle was parked, and since when it is again. */
+  /** Milliseconds of the ride in which the vehicle was parked, and since when it is parked now. */
   parked?: number;
   parkedSince?: number | null;
-  /** What of its price isn't paid as a ticket. */
+  /** The part of the price that isn't paid as a ticket. */
   fee?: number;
-  /** Stays as it is, whatever the time. */
+  /** Was over when the platform started: the clock no longer changes its status. */
   isHistory?: boolean;
-  /** What the clock has made of it. */
+  /** What changes about the booking as time passes. */
   asOf?: (now: Date) => Partial<Booking>;
 }
 
@@ -33,7 +36,7 @@ const VEHICLES: readonly string[] = ['CAR_SHARING', 'BIKE_SHARING', 'SCOOTER', '
 const COLLECTORS = [15, 16];
 const firstIdOf = (userId: number) => userId * 1_000;
 
-/** Everybody's, as they stand now: what was only reserved runs out by itself. */
+/** All customers' bookings as they stand now: a reservation runs out by itself. */
 export function bookingsOf(state: PlatformState): Kept[] {
   const store = storeOf(state);
   store.list ??= [
@@ -86,7 +89,7 @@ export function addBooking(call: Call, account: Account, booking: Omit<Booking, 
   return kept;
 }
 
-/** Somebody else's are not there. */
+/** The customer's own booking with this id; another customer's is not found. */
 export function ownBooking(call: Call, id: unknown): Kept {
   const { userId } = customer(call);
   const found = bookingsOf(call.state).find(
@@ -96,7 +99,7 @@ export function ownBooking(call: Call, id: unknown): Kept {
   return found;
 }
 
-/** The oldest first: a rental that the customer has now, reserved or under way. */
+/** A rental that the customer has now, reserved or under way. */
 export const isRental = (kept: Kept) =>
   isRunning(kept) ||
   (kept.booking.status === 'CONFIRMED' && !!kept.booking.originalEndLocalDateTime);

@@ -1,6 +1,6 @@
 import type { BookingProvider } from '../../src/app/backend/bookings/booking';
 
-/** Its cars carry their keys in a box that the customer's phone can open. */
+/** The provider whose cars carry their keys in a box that the customer's phone can open. */
 export const KEY_BOX: BookingProvider = {
   id: 33,
   name: 'Cloudboxx',

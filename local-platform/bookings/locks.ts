@@ -4,17 +4,17 @@ import { step } from './cost.ts';
 import { change, isCurrent, isRunning, type Kept } from './kept.ts';
 import { unlock } from './rentals.ts';
 
-/** So long before its time a car opens, and so long after it one can still be booked. */
+/** A car opens this long before its booking begins, and can be booked from this long ago. */
 export const EARLY = 15 * 60_000;
 
-/** One that was booked at its station, for a time. */
+/** A station's car, booked for a time. */
 export const isCar = ({ booking }: Kept) =>
   booking.mobilityType === 'CAR_SHARING' && !!booking.endLocalDateTime;
 
 const isRefusedCard = (error: unknown) =>
   error instanceof Refusal && error.errorMessageKey === 'LOGPAY_VERIFY_PAYMENT_FAILED';
 
-/** This request never says that the card check was passed, so that has to be found out. */
+/** This request never says whether the customer has passed the card check: both are tried. */
 function openBike(call: Call, kept: Kept): Booking {
   if (isRunning(kept)) {
     return step(kept, call.state.now(), { status: 'UNLOCKED', vehicleLocked: false });
@@ -38,7 +38,7 @@ export function open(call: Call, kept: Kept): Booking {
   if (call.state.now().getTime() < begins - EARLY) {
     throw new Refusal(409, 'BOOKING_UNLOCK_FAILED_EXT_SYSTEM');
   }
-  // Open already: who has sent it twice hears of it.
+  // An open car can't be opened: the second of two requests fails.
   if (isRunning(kept) && !kept.booking.vehicleLocked) {
     throw new Refusal(409, 'BOOKING_UNLOCK_FAILED_EXT_SYSTEM');
   }

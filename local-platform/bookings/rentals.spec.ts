@@ -25,7 +25,7 @@ describe('a ride', () => {
   const current = async () =>
     (await rest<Booking[]>('GET', 'bookings/customer/currentBookings', undefined, token)).body;
 
-  /** She pays by direct debit: no bank has a question in between. */
+  /** Lotte pays by direct debit: no bank has a question in between. */
   async function signIn() {
     token = String((await login(undefined, undefined, 'lotte.sommer@beispiel.de')).body['token']);
   }

@@ -40,7 +40,7 @@ export function reserve(call: Call, provider = '', id = ''): Kept {
   const { state } = call;
   const vehicle = findVehicle(state, provider, id);
   if (!vehicle) throw notFound();
-  // More than one at a time nobody gets.
+  // Each customer gets one vehicle at a time.
   const rental = bookingsOf(state).find((kept) => kept.userId === account.userId && isRental(kept));
   if (rental && isOf(rental.booking, vehicle)) return rental;
   if (rental) {
@@ -70,7 +70,7 @@ export function reserve(call: Call, provider = '', id = ''): Kept {
 const isOf = (booking: Booking, vehicle: FreeFloatingVehicle) =>
   booking.bookingResourceId === vehicle.id && booking.provider?.name === vehicle.providerName;
 
-/** Opens what was reserved, once the card is good for it. */
+/** Opens a reserved vehicle once the customer's card is checked. */
 export function unlock(call: Call, kept: Kept, request: CardCheck): Booking {
   if (isRunning(kept)) return kept.booking; // asked again after an answer that got lost
   if (kept.booking.status === 'EXPIRED') throw new Refusal(409, 'SCOOTER_RESERVATION_EXPIRED');
@@ -109,7 +109,7 @@ export function cancel(call: Call, kept: Kept): void {
   release(call.state, kept.booking);
 }
 
-/** What a step of the ride makes of its booking. */
+/** A handler for a step of a ride: `next` says what becomes of its booking. */
 const onTheWay =
   (next: (booking: Booking) => Pick<Booking, 'status' | 'vehicleLocked'>) =>
   (call: Call): Booking => {
@@ -152,7 +152,7 @@ export function finish({ state }: Pick<Call, 'state'>, kept: Kept): Booking {
   const duration = now.getTime() - (kept.began ?? Date.parse(beginLocalDateTime!));
   if (mobilityType === 'CAR_SHARING' && endLocalDateTime) return change(kept, costOfCar(duration));
   const pricing = pricesOf({ type: mobilityType as VehicleType });
-  if (!pricing) return ended; // no vehicle
+  if (!pricing) return ended; // what was booked is no vehicle
   return change(kept, costOf(kept, duration, pricing));
 }
 

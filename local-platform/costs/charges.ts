@@ -10,7 +10,7 @@ import { tariffsAt } from './contracts.ts';
 import { quotasOf } from './coupons.ts';
 import { monthOf } from '../state/local-time.ts';
 
-/** One line of the account. */
+/** One line of what a customer has to pay. */
 export interface Charge {
   readonly at: Date;
   readonly mobilityType: string;
@@ -22,9 +22,9 @@ export interface Charge {
 }
 
 const DONE = ['USED', 'INVOICED', 'COMPLETED'];
-/** Their price is that of tickets, which are charged as such, and of rentals, which are bookings, too. */
+/** Bookings made up of tickets and rentals, which are charged themselves. */
 const PAID_ELSEWHERE = ['PUBLIC_TRANSPORT', 'COMBINED'];
-/** What no coupon pays. */
+/** The one kind of charge that no coupon pays. */
 const TARIFF = 'MONTHLY_TARIFFMODULE_CHARGE';
 const MONTHS = 36;
 const MONTHS_OF_OWN_CAR = 3;
@@ -34,7 +34,7 @@ const centsOf = (euros = 0) => Math.round(euros * 100);
 export const isRide = ({ booking }: Kept) =>
   DONE.includes(booking.status) && !PAID_ELSEWHERE.includes(booking.mobilityType);
 
-/** When a booking counts. */
+/** When a booking is charged. */
 export const timeOf = ({ booking }: Kept) =>
   new Date(
     booking.cancellationDateTime ?? booking.endLocalDateTime ?? booking.beginLocalDateTime ?? 0,
@@ -116,7 +116,7 @@ export function accountOf(
     ...quota,
     cents: quota.unit === 'AMOUNT' ? centsOf(quota.value) : 0,
   }));
-  // First what is good for nothing else.
+  // Budgets for one means of transport pay first: nothing else can use them up.
   const budgets = quotas.toSorted((a, b) => Number(!a.mobilityType) - Number(!b.mobilityType));
   const withDebits = charges.flatMap((charge): Charge[] => {
     if (charge.kind === TARIFF) return [charge];

@@ -32,7 +32,7 @@ const CONTRACTS = [
   'BikeSharing Brisko',
 ];
 
-/** What holds from a month on. */
+/** The contract that holds from a month on. */
 interface Period {
   readonly from: Date;
   readonly name: string;
@@ -80,7 +80,7 @@ function contract(call: Call): ContractInformation | null {
   };
 }
 
-/** What will hold, as far as it is known now. */
+/** The contract that will hold next month. */
 function ahead(call: Call): string {
   const { current, next } = known(call, customer(call).userId);
   return next?.name ?? current?.name ?? '';
@@ -102,7 +102,7 @@ function changeable(call: Call): Required<ChangeableTariffs> {
   return { changeable: name ? CONTRACTS.filter((one) => one !== name) : [] };
 }
 
-/** From the next month on; what holds now anyway is no change. */
+/** Changes the contract from next month on; choosing the present one takes an ordered change back. */
 function change(call: Call, name: string): void {
   const { periods, current, next } = known(call, customer(call).userId);
   if (!current) throw new Refusal(409, 'CONTRACT_NOT_FOUND_FOR_CUSTOMER');
@@ -110,7 +110,7 @@ function change(call: Call, name: string): void {
   if (name !== current.name) periods.push({ from: monthOf(call.state.now(), 1), name });
 }
 
-/** Does it with the tariff that is named, if that is on offer. */
+/** A handler that changes the contract by the tariff in the request, if that is on offer. */
 const withTariff =
   (
     offers: (call: Call) => readonly string[] | null,

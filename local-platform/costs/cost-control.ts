@@ -15,7 +15,7 @@ import { tariffsAt } from './contracts.ts';
 const SECOND = 1_000;
 const thisMonth = ({ state }: Call) => monthOf(state.now());
 
-/** What the tariff gives each month; it is for the cars of stations, which charge it themselves. */
+/** The minutes that the customer's tariff includes each month; no ride here uses them up. */
 function tariffQuotas(call: Call, userId: number): UnusedQuota[] {
   const month = thisMonth(call);
   const validTo = localText(new Date(monthOf(month, 1).getTime() - SECOND));
@@ -24,7 +24,7 @@ function tariffQuotas(call: Call, userId: number): UnusedQuota[] {
   );
 }
 
-/** Of the running month, the largest amount first. */
+/** The costs of the running month by means of transport, the largest amount first. */
 function overview(call: Call): CostControlOverview {
   const { userId } = customer(call);
   const { charges, quotas } = accountOf(call.state, userId);

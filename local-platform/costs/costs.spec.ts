@@ -38,7 +38,7 @@ describe('what a customer pays', () => {
     const { get, post } = await signIn('lotte.sommer');
     const { id } = await get<Coupon>('coupons/coupon?code=BUDGET-10');
     const status = async (deed: string) => (await post(`coupons/${id}/${deed}`)).status;
-    expect(await status('redeem')).toBe(404); // it isn't hers yet
+    expect(await status('redeem')).toBe(404); // she has yet to activate it
     expect([await status('activate'), await status('activate')]).toEqual([200, 409]);
     expect([await status('redeem'), await status('redeem')]).toEqual([200, 409]);
 

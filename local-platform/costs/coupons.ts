@@ -92,7 +92,7 @@ function held(state: PlatformState): Held[] {
   return store.list;
 }
 
-/** All end with the next month, or have ended with the last one. */
+/** Coupons end with the next month; expired ones ended with the last. */
 function endOf({ isOver }: Offer, now: Date): string {
   const months = isOver ? 0 : 2;
   return localText(new Date(now.getFullYear(), now.getMonth() + months, 1, 0, 0, -1));
@@ -129,13 +129,13 @@ function activate(call: Call): void {
   held(call.state).push({ userId, offer });
 }
 
-/** It turns up where its kind belongs: as a ticket, as money to pay with, or as a quota. */
+/** A redeemed coupon turns up as a ticket, as money to pay with, or as a quota. */
 function redeem(call: Call): void {
   const account = customer(call);
   const coupon = heldBy(call, account.userId, named(call));
   if (!coupon) throw notFound();
   if (coupon.redeemedAt) throw new Refusal(409, 'COUPON_ALREADY_ACTIVATED');
-  // Tickets know their second only: the next one is not before it.
+  // Whole seconds, like the tickets' times: a ticket bought at once must not seem older than the coupon.
   coupon.redeemedAt = new Date(localText(call.state.now()));
   const { type, ticket, value = 0 } = coupon.offer;
   if (type === 'LOGPAY') addBalance(call, account, value);
@@ -152,7 +152,7 @@ const UNITS: Partial<Record<CouponType, readonly string[]>> = {
   BILLING_UNIT: ['BILLING_UNIT'],
 };
 
-/** What redeemed coupons have given, the oldest first, before anything of it was used. */
+/** The quotas of redeemed coupons, the oldest first, as they were before anything was used. */
 export const quotasOf = (
   state: PlatformState,
   userId: number,

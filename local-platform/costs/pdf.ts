@@ -39,7 +39,7 @@ export function pdf([title, ...lines]: readonly PdfLine[]): Uint8Array {
 const written = (left: number, height: number, size: number, text: string) =>
   `BT /F1 ${size} Tf ${left} ${height} Td (${encoded(text)}) Tj ET`;
 
-/** The one encoding that every reader's own fonts have: it has the euro at another place. */
+/** Windows' old encoding, which the fonts of every PDF reader know; the euro has its own place there. */
 const encoded = (text: string) =>
   text
     .replace(/[\\()]/g, '\\$&')

@@ -33,7 +33,7 @@ describe('the e-tariff', () => {
   }
 
   it('takes nobody along without money, and uses what is reserved once', async () => {
-    // In the first night of a month nothing has cost anything yet.
+    // Not in the first night of a month, when nothing has cost anything yet.
     await ask('PUT', '/platform/clock', { time: '2026-12-22T12:00:00+01:00' });
     await signIn('lotte.sommer@beispiel.de');
     const begin = { ...RIDE, stop: stops[0], firstClass: false };

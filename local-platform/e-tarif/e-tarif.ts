@@ -19,7 +19,7 @@ import { addTrip, tripsOf } from './trips.ts';
 import { pageOf } from '../world/area.ts';
 
 const HOUR = 3_600;
-/** How far the SDK looks, and how many stops it tells at most. */
+/** Metres within which the SDK looks for stops, and how many it tells at most. */
 const NEAR = 1_500;
 const MOST = 9;
 
@@ -45,7 +45,7 @@ function history(call: Call): CiboTripPage {
 
 // What the SDK on the phone asks its own company
 
-/** Whose phone it is. */
+/** The customer whose phone asks. */
 function passenger({ headers, state }: Call): Account {
   const token = String(headers.authorization).replace('Bearer ', '');
   const userId = tokensOf(state).get(token);
@@ -54,7 +54,7 @@ function passenger({ headers, state }: Call): Account {
   return account;
 }
 
-/** The nearest ones, in no order. */
+/** The nearest stops, but not in the order of their distance. */
 function stops({ query }: Call): readonly CiboStop[] {
   const number = (name: string, otherwise: number) => Number(query.get(name) ?? otherwise);
   const here = fromLngLat(number('lng', CENTRE.lng), number('lat', CENTRE.lat));
@@ -91,7 +91,7 @@ async function checkIn(call: Call) {
   return current(call);
 }
 
-/** The code is a new one each time. Null while no trip runs. */
+/** The ticket of the running trip, with a new code each time; null while no trip runs. */
 async function current(call: Call) {
   const account = passenger(call);
   const running = runningOf(call.state).get(account.userId);

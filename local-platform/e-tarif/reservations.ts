@@ -14,7 +14,7 @@ interface Reservation {
   state: 'open' | 'used' | 'cancelled';
 }
 
-/** Far from the numbers of bookings, beside which their card checks are kept. */
+/** No booking gets as high a number: card checks of both are kept by number alone. */
 const FIRST_ID = 700_001;
 
 const reservationsOf = remembers((): Reservation[] => []);

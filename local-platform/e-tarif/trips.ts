@@ -23,7 +23,7 @@ export interface Trip extends Pick<
 const BASE = 1.3;
 const KILOMETRE = 0.32;
 const BIKE = 1;
-/** More than that nobody pays for his own rides of 24 hours. */
+/** The most that a customer pays for his own rides within 24 hours. */
 const CAP = 6.8;
 const cents = (amount: number) => Math.round(amount * 100) / 100;
 

@@ -18,9 +18,9 @@ const FARTHEST = 6_000;
 const SHORTEST = 1_500;
 const LONGEST_WAIT = minutes(30);
 const TO_CHANGE = minutes(2);
-/** Who would be there much later without it takes the trouble. */
+/** Another vehicle is worth the trouble if it saves at least this much time. */
 const WORTH_IT = minutes(10);
-/** What nobody minds that a way by the lines takes. */
+/** A way by the lines may take this long, and this much more for each kilometre. */
 const FAIR = minutes(25);
 const FAIR_A_KILOMETRE = minutes(3);
 
@@ -36,7 +36,7 @@ function hubsNear(at: Point): Place[] {
 
 const works = (one: Journey) => !one.cancelled && !isBroken(one);
 
-/** Far from any stop, or long before the next bus: else the lines alone are good enough. */
+/** Whether the lines alone take too long: far from any stop, or long before the next bus. */
 function isPoorlyServed(search: Search, served: readonly Journey[]): boolean {
   const { from, to, time, isArrival } = search;
   const best = isArrival ? served.at(-1) : served.at(0);
@@ -45,7 +45,7 @@ function isPoorlyServed(search: Search, served: readonly Journey[]): boolean {
   return takes > FAIR + (distance(from.at, to.at) / 1_000) * FAIR_A_KILOMETRE;
 }
 
-/** The best such way, where the lines alone (`served`) are a poor one. */
+/** The best way by the lines and something else, where the lines alone (`served`) take too long. */
 export function combined(search: Search, served: readonly Journey[]): Journey[] {
   const { from, to, types } = search;
   if (distance(from.at, to.at) < SHORTEST) return [];
@@ -65,7 +65,7 @@ export function combined(search: Search, served: readonly Journey[]): Journey[] 
   return best && gain(best) > usual + WORTH_IT ? [best] : [];
 }
 
-/** To a stop with something else, and on from there. */
+/** To a stop with something else, and on by the lines. */
 function first(search: Search, hub: Place, find: Find): Journey | null {
   const toHub = { ...search, to: hub };
   const onward = { ...search, from: hub };
@@ -75,7 +75,7 @@ function first(search: Search, hub: Place, find: Find): Journey | null {
     const there = find(toHub).at(0)?.arrivalTime;
     ride = there ? bestByLines({ ...onward, time: there + TO_CHANGE }) : undefined;
   }
-  // Just in time, not as early as possible.
+  // The way to the stop ends just before the ride leaves, not as early as possible.
   const time = ride && ride.departureTime! - TO_CHANGE;
   const feeder = time && find({ ...toHub, time, isArrival: true }).at(0);
   return feeder ? joined(search, feeder, ride!) : null;

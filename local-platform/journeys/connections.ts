@@ -1,4 +1,4 @@
-// The fastest way by the lines: in rounds, each of which gets on once more.
+// Finds the fastest way by the lines in rounds: each round allows one more ride.
 import { distance, type Point } from '../town/geometry.ts';
 import { morlen, type Course, type Line, type News, type Run, type Stop } from '../town/index.ts';
 import { expectedAt, plannedAt } from '../town/traffic/timetable.ts';
@@ -42,7 +42,7 @@ interface Reached {
 }
 
 const MINUTE = 60_000;
-/** So much earlier has to be there who changes once more. */
+/** One more change has to save this much time. */
 export const A_CHANGE_IS_WORTH = 4 * MINUTE;
 /** Metres to a stop at which one already is. */
 const HERE = 25;
@@ -50,7 +50,7 @@ const HERE = 25;
 const FARTHEST_CHANGE = 550;
 /** A minute on foot feels longer than one on board. */
 const WALKING_FEELS = 1.4;
-/** Who saves no more than that on foot stays on board. */
+/** Getting off early to walk has to save more than this. */
 const STAYS_ON_BOARD = 3 * MINUTE;
 const WORTH_A_RIDE = 0.7;
 const MOST_LATE = 15 * MINUTE;
@@ -119,7 +119,7 @@ export function connections(
       runs: runs(one.course, day, news).filter((run) => wish.boards(run)),
     }));
 
-  /** Who leaves the n-th call first from a moment on. */
+  /** The trip that leaves the n-th call first from a moment on. */
   function next(trips: readonly Run[], n: number, from: number): Run | null {
     let [low, high] = [0, trips.length];
     while (low < high) {
@@ -139,7 +139,7 @@ export function connections(
     const best = new Float64Array(stops.length).fill(Infinity);
     let [goal, goalTime] = [undefined as Reached | undefined, Infinity];
     let reached: Reached[] = [];
-    // That one could walk there is no reason against a ride to a stop.
+    // `best` stays empty for them: a ride to a stop may be better than the walk there.
     for (const [stop, metres] of first) reached[stop] = { stop, time: start + walk(metres) };
 
     for (let round = 0; round <= wish.changes && reached.length; round++) {
@@ -158,7 +158,7 @@ export function connections(
           if (!here || n === row.length - 1 || here.time + toChange > time) continue;
           const other = next(trips, n, here.time + toChange);
           if (!other) continue;
-          // The same trip, where one may leave home later for it.
+          // A later stop of the same trip may be nearer: one can leave home later.
           const isNearer =
             other === run && !round && time - here.time > timeAt(run, on) - from!.time;
           if (other !== run || isNearer) [run, on, from] = [other, n, here];

@@ -21,7 +21,7 @@ const SHORTEST = 12;
 interface Piece {
   readonly street: string;
   readonly metres: number;
-  /** Where it leads at its begin, and at its end. */
+  /** The piece's direction at its begin, and at its end. */
   readonly angle: number;
   readonly last: number;
 }

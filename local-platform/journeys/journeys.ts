@@ -23,7 +23,7 @@ const OWN_MEANS: readonly (readonly [type: string, find: (search: Search) => Jou
   ['VANTRO', byVantro],
 ];
 
-/** All ways that the asked means lead, by their departure; on foot whoever has it that near. */
+/** All ways by the means of transport asked for, and on foot if it is near, by their departure. */
 function search(call: Call): { journeys: Journey[] } {
   const wish = searchOf(call);
   if (![wish.from, wish.to].every(({ at }) => isInRegion(at))) return { journeys: [] };
@@ -52,7 +52,7 @@ function update(call: Call): Journey {
   return found;
 }
 
-/** One by one, with the time that a real search takes. */
+/** Sends the journeys one by one, as slowly as a real search. */
 async function* stream(call: Call) {
   for (const data of search(call).journeys) {
     await wait(150);

@@ -64,7 +64,7 @@ export function onFoot(search: Search): Journey[] {
 interface Ride {
   readonly type: ModalType & VehicleType;
   readonly gramsAMetre: number;
-  /** Of the ride itself, with the time that it takes to begin. */
+  /** The way of the ride itself; `takes` includes the time to unlock the vehicle. */
   readonly way: (vehicle: Vehicle) => { readonly way: readonly Point[]; readonly takes: number };
   readonly more: (vehicle: Vehicle, leg: JourneySegment) => Journey;
 }
@@ -123,7 +123,7 @@ function standing({ state, from, to, time }: Search, type: VehicleType): Vehicle
   return { id, name: name ?? id, provider, start, end: to };
 }
 
-/** From the next station with a bike to the last one with a free place. */
+/** From the nearest station with a bike to the one with a free place that is nearest to the destination. */
 function stationBike(search: Search): Vehicle | null {
   const { state, from, to, time } = search;
   const then = new Date(time);
@@ -181,7 +181,7 @@ const priceOf = (type: VehicleType, length: number) => {
   );
 };
 
-/** One of a station goes back there; the stay at the destination is part of its price. */
+/** A station's car has to go back there, so it must be free for both ways and the stay between them. */
 function stationCar(search: Search, lasts: number): Vehicle | null {
   const { state, from, to, time, stay } = search;
   for (const station of stationsNear(search, from, 'CAR_SHARING_STATION')) {
@@ -231,7 +231,7 @@ export function byCar(search: Search): Journey[] {
   });
 }
 
-/** Comes to the door, so the passenger has to be there when it does. */
+/** A ride with a taxi or bus that comes to the door. */
 function fetched(
   search: Search,
   soonest: number,
@@ -276,7 +276,7 @@ export function byOnDemandBus(search: Search): Journey[] {
   if (!bus) return [];
   const soonest = state.now().getTime() + minutes(7);
   const legsAt = (departure: number) => segmentsOf(bus, departure);
-  // On foot to and from it takes as long at any time.
+  // The walks to and from the bus take as long at any time, so any departure tells their lengths.
   const [first, last] = [legsAt(0).at(0)!, legsAt(0).at(-1)!];
   const [before, after] = [-first.startPrediction!.scheduledDepartureTime!, endOf(last)];
   const departure = isArrival ? time - after : Math.max(time + before, soonest);
@@ -293,7 +293,7 @@ export function byOnDemandBus(search: Search): Journey[] {
 const MOST_PASSENGERS = 6;
 export const VANTRO_FEE = 1;
 
-/** The operator's own one drives within the town only. */
+/** The operator's own called bus drives within the town only. */
 export function byVantro(search: Search): Journey[] {
   const { from, to, persons } = search;
   if ([from, to].some(({ location }) => location.city !== 'Morlen')) return [];
@@ -305,7 +305,7 @@ export function byVantro(search: Search): Journey[] {
   return found.map((one) => {
     const { price, ticketName } = fareOfJourney(search.state, search.userId, one.segments!);
     const whole = Math.round((VANTRO_FEE + price! * persons) * 100) / 100;
-    // The cart asks for how many it is.
+    // The cart has to know how many people ride.
     const passengers = { vantroNumOfPerson: persons };
     return { ...one, ...passengers, price: { price: whole }, ticketTypeId: ticketName };
   });

@@ -22,10 +22,10 @@ export interface Search {
   readonly cycling: number;
   /** Metres. */
   readonly longestWalk: number;
-  /** Where no stop is nearer than that. */
+  /** The longest walk where no stop is within `longestWalk`. */
   readonly farthestWalk: number;
   readonly longestRide: number;
-  /** A wheelchair, or nobody who climbs stairs; and what else he keeps away from. */
+  /** For a wheelchair, or somebody who climbs no stairs; `avoids` has what else the passenger avoids. */
   readonly stepFree: boolean;
   readonly avoids: ReadonlySet<'STAIRS' | 'ESCALATOR' | 'LIFT'>;
   /** Milliseconds until a shared car goes back. */
@@ -43,7 +43,7 @@ const WALKED_AT_ALL = 2_800;
 const CYCLED_GLADLY = 9_000;
 const USUAL_STAY = 60;
 const LONGEST_STAY = 24 * 60;
-/** Who sits in a wheelchair gets them nowhere. */
+/** Vehicles that nobody can use with a wheelchair. */
 const NOT_STEP_FREE = ['BIKE_SHARING', 'SCOOTER', 'ROLLER_SHARING', 'CAR_SHARING'];
 
 function placeOf(call: Call, end: 'start' | 'end'): Place {

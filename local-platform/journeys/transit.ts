@@ -1,4 +1,4 @@
-// Journeys by the lines: those that work, and those that should have.
+// Journeys by the lines: those that work, and those of the timetable that fail today.
 import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
 import { distance, lengthOf, type Point } from '../town/geometry.ts';
 import { morlen, type Line, type Run, type Stop, type Trip } from '../town/index.ts';
@@ -39,7 +39,7 @@ const LONGEST_WAIT = minutes(120);
 const SHORTEST_WALK = 25;
 const GRAMS_A_METRE = { TRAM: 0.04, BUS: 0.08, SUBURBAN: 0.05, TRAIN: 0.055 };
 
-/** "PUBLIC_TRANSPORT" is all of it, but beside "BUS" it is a bus, too. */
+/** "PUBLIC_TRANSPORT" alone means all lines; beside "BUS" only the lines of the types named. */
 function allows({ types }: Search): (line: Line) => boolean {
   const all = types.includes('PUBLIC_TRANSPORT') && !types.includes('BUS');
   return ({ kind }) => all || types.includes(MOBILITY_TYPES[kind]);
@@ -62,7 +62,7 @@ const keyOf = ({ legs }: Connection) =>
 
 export const asksForLines = (search: Search): boolean => morlen().lines.some(allows(search));
 
-/** How trips really run, how they should have, or how those should that run at all. */
+/** Trips as they really run, as planned, or as planned without the cancelled ones. */
 type View = 'LIVE' | 'TIMETABLE' | 'TIMETABLE_TODAY';
 
 function find(search: Search, view: View, most: number): Connection[] {
@@ -115,7 +115,7 @@ export function byLines(search: Search): Journey[] {
   return [...working, ...failing];
 }
 
-/** One after the other; who leaves later and is there as early takes the place of the one before. */
+/** Connections by their departure, without those that a later one overtakes. */
 function inOrder(
   next: (start: number) => Connection | null,
   begins: number,
@@ -141,7 +141,7 @@ function inOrder(
   return found;
 }
 
-/** Half the night at a station. */
+/** Whether somebody would spend half the night at a station. */
 const waitsLong = ({ legs }: Connection) =>
   legs.some(({ run, on }, n) => {
     const before = legs[n - 1];
@@ -188,7 +188,7 @@ function byLegs(search: Search, connection: Connection): Journey {
     const { calls } = trips[n];
     const [on, off] = [calls[leg.on], calls[leg.off]];
     const stop = stopPlace(on.stop, on.track);
-    // To the first stop just in time, between two of them at once.
+    // The walk to the first stop ends just in time, one between two rides begins at once.
     const leaves = momentOf(on);
     const arrived = there;
     addWalk(
@@ -224,7 +224,7 @@ function noticesOf({ calls }: Trip, { on }: Leg): Pick<JourneySegment, 'messages
   return trackChanged ? { messages: [{ head: 'Anderes Gleis', text }] } : {};
 }
 
-/** Some buses go on as another line, and in the evening those to the villages wait for who comes. */
+/** Says that a bus goes on as the next line, or that an evening bus to the villages waits. */
 function noteBetween(before: Leg, next: Leg): JourneySegment[] {
   const [arrives, leaves] = [before, next].map(({ run, on, off }, n) => {
     const minute = run.course.calls[n ? on : off].minutes + Math.max(0, n ? 0 : run.delay);

@@ -1,6 +1,6 @@
 const DAY = 86_400_000;
 
-/** By the rule of Gauss; noon, so that no clock change moves the day. */
+/** Easter Sunday by the rule of Gauss; noon, so that no clock change moves the day. */
 function easter(year: number): Date {
   const a = year % 19;
   const century = Math.floor(year / 100);

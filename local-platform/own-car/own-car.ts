@@ -22,7 +22,7 @@ import {
   type Slot,
 } from './releases.ts';
 
-/** Who fills in the form takes his time. */
+/** A release may begin this long ago: filling in the form takes time. */
 const GRACE = 15 * 60_000;
 
 const taken = () => new Refusal(409, 'TANDRO_PARALLEL_BOOKINGS_FOUND');
@@ -66,7 +66,7 @@ function check(call: Call, own: OwnCar, period: Period, self?: Slot): void {
   const others = own.slots.filter(({ id }) => id !== self?.id);
   if (others.some((slot) => overlap(slot, period))) throw taken();
   const now = call.state.now().getTime();
-  // Its owner is driving it.
+  // The owner himself is driving the car.
   if (own.isOpen && period.from <= now) throw taken();
 }
 

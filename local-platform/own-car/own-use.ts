@@ -5,10 +5,10 @@ import { localText } from '../state/local-time.ts';
 import { ownCarOf, type OwnCar } from './releases.ts';
 
 const WEEK = 7 * 86_400_000;
-/** Whoever comes back in the last minute still has to close it. */
+/** The key works a little longer: whoever comes back in the last minute still has to close the car. */
 const TO_CLOSE = 5 * 60_000;
 
-/** Between two releases the car is its owner's: that time is a booking of his, in no list. */
+/** The time between two releases is a booking of the owner's, which stands in no list. */
 function ownUse(now: number, own: OwnCar): Booking | null {
   if (own.slots.some(({ from, to }) => from <= now && now < to)) {
     own.isOpen = false;
@@ -43,13 +43,13 @@ export function currentBooking(call: Call): Booking | null {
   return own ? ownUse(call.state.now().getTime(), own) : null;
 }
 
-/** Undefined for any other booking. */
+/** The owner's time with his car, if the path names it; undefined for any other booking. */
 export function ownUseOf(call: Call): Booking | undefined {
   const booking = currentBooking(call);
   return String(booking?.id) === call.params['id'] ? booking! : undefined;
 }
 
-/** A second request for the same is refused: who sends twice hears of it. */
+/** Opens or closes the owner's car; opening an open car is refused, and so is closing a closed one. */
 export function turnKey(call: Call, opens: boolean): Booking | undefined {
   if (!ownUseOf(call)) return undefined;
   const own = ownCarOf(call.state, customer(call).userId)!;

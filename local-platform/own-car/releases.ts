@@ -41,14 +41,14 @@ export const WEEKDAYS: readonly Weekday[] = [
   'SATURDAY',
 ];
 
-/** At an hour of the day that is so many days away; on Sundays its owner drives himself. */
+/** An hour of the day that is so many days away, but of no Sunday: the owner drives himself then. */
 function at(now: Date, days: number, hour: number): number {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate() + days];
   const isSunday = days && !new Date(year, month, day).getDay();
   return new Date(year, month, day + (isSunday ? Math.sign(days) : 0), hour).getTime();
 }
 
-/** Lotte has hers now; Malte's is with his neighbours today. */
+/** Lotte has her car now; Malte's is with his neighbours today. */
 function readyMade(now: Date): OwnCar[] {
   const week = WEEKDAYS.slice(1, 6);
   const slot = (id: number, days: number, from: number, to: number): Slot => ({

@@ -10,7 +10,7 @@ export function foreignOrigin(origin: string): string {
   return url.origin;
 }
 
-/** An address of another company's page; it knows its world without the app's cookie. */
+/** An address of another company's page. The app's cookie doesn't reach it: the address names the world. */
 export function foreignPage(call: Call, path: string, query: Record<string, string>): string {
   const search = new URLSearchParams({ ...query, world: call.state.id });
   return `${foreignOrigin(call.origin)}/pages/${path}?${search}`;

@@ -44,7 +44,7 @@ const DEBIT: PaymentMethod = {
   ...NEW_METHODS.POSTDD,
 };
 
-/** Of each kind one, as Jana has them. */
+/** One payment method of each kind, as Jana has them. */
 const ALL_KINDS: PaymentMethod[] = [
   {
     id: 11,
@@ -84,7 +84,7 @@ function walletOf(call: Call, { userId, paymentMethod }: Account): Wallet {
 export const favoritePayMethod = (call: Call, account: Account) =>
   walletOf(call, account).methods.find(({ isFavorite }) => isFavorite);
 
-/** Money to pay with, the first time as a method of its own. */
+/** Adds money to pay with; the first time it becomes a payment method of its own. */
 export function addBalance(call: Call, account: Account, amount: number): void {
   const wallet = walletOf(call, account);
   wallet.balance += amount;

@@ -40,7 +40,7 @@ const nearestStop = ({ stops }: OnDemandArea, { at }: Place): Station =>
     distance(one.address.at, at) < distance(best.address.at, at) ? one : best,
   );
 
-/** Null where both ends have the same stop. */
+/** The bus between the stops nearest to both places; null where that is the same stop. */
 export function calledBus(area: OnDemandArea, from: Place, to: Place): CalledBus | null {
   const ends = [nearestStop(area, from), nearestStop(area, to)] as const;
   if (ends[0] === ends[1]) return null;
@@ -48,7 +48,7 @@ export function calledBus(area: OnDemandArea, from: Place, to: Place): CalledBus
   return { area, from, to, ends, way, lasts: (lengthOf(way) / DRIVEN_A_SECOND) * 1_000 };
 }
 
-/** It leaves its stop at `departure`; whoever comes from elsewhere sets out before. */
+/** The bus leaves its stop at `departure`: a walk there begins before. */
 export function segmentsOf(bus: CalledBus, departure: number): JourneySegment[] {
   const [on, off] = bus.ends.map(stationPlace);
   return [

@@ -1,7 +1,7 @@
 import { lengthOf, type Point } from '../town/geometry.ts';
 import { drivesFrom, wayBetween } from '../world/ways.ts';
 
-/** Minutes a kilometre in the town, and behind it. */
+/** Minutes a kilometre within the first `TOWN` kilometres, and after them. */
 const [SLOW, FAST] = [2.2, 1.1];
 const TOWN = 5;
 

@@ -31,7 +31,7 @@ const DAY = 24 * 60 * 60_000;
 const SHORTEST = 400;
 const SEATS = 6;
 const BUSES = 3;
-/** A line that takes him there without a change, from close by and soon: no bus is called for that. */
+/** No bus is called where a line goes without a change, soon, from close by and not for long. */
 const GOOD = { walk: 4 * 60_000, wait: 10 * 60_000, ride: 15 * 60_000 };
 
 interface Ride {
@@ -44,7 +44,7 @@ interface Ride {
   readonly arrival: number;
   readonly code: string;
   booked: boolean;
-  /** Why there is none, or none any more. */
+  /** Why there is no ride, or no longer one. */
   reason: string | null;
   endedAt?: Date;
 }
@@ -176,7 +176,7 @@ function recordOf(platform: PlatformState, ride: Ride): OnDemandRide {
   };
 }
 
-/** Between the stops at both ends of the area, at the time of a booking that was there from the start. */
+/** The ride of a booking that was there from the start: between the stops at both ends of the area. */
 function rideOf({ state }: Call, { userId, booking }: Kept, area: OnDemandArea): Ride {
   const { origin, destination } = acrossArea(area);
   const bus = calledBus(area, placeOf(origin), placeOf(destination))!;
@@ -262,7 +262,7 @@ function end(state: PlatformState, ride: Ride, reason: string): void {
   ride.endedAt = state.now();
 }
 
-/** For whoever wants to see it: the ride asked for last ends, and why. */
+/** For testers: the ride asked for last is cancelled, for this reason. */
 function meddle({ state, body }: Call): void {
   const last = [...ridesOf(state).values()].at(-1);
   const { reason } = (body ?? {}) as { reason?: string };
@@ -271,7 +271,7 @@ function meddle({ state, body }: Call): void {
   end(state, last, reason);
 }
 
-/** Comes from the other end of the way, waits, and takes the passenger there. */
+/** Where the bus is: it comes from the destination, then takes the passenger back there. */
 function location(call: Call) {
   const ride = own(call);
   const now = call.state.now().getTime();
@@ -291,7 +291,7 @@ function acrossArea({ stops }: OnDemandArea) {
   return { origin, destination };
 }
 
-/** For whoever wants to see one: the customer's bus comes in so many minutes. */
+/** For testers: the customer's bus comes in so many minutes. */
 function bookForSomebody(call: Call): OnDemandRide {
   const { username = 'jana.lindemann@beispiel.de', minutes = 5 } = (call.body ?? {}) as {
     username?: string;

@@ -35,7 +35,7 @@ const PROPERTIES: TaxiProperties = {
   multiselect: true,
 };
 
-/** Who only knows where he is hears which house that is; a street without a number gets the next one. */
+/** A position gets the address of the nearest house, a street without a number the nearest one in it. */
 function completed(location: LocationDTO): LocationDTO {
   const { lat, lon, street: known, name, type } = location;
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) {
@@ -63,7 +63,7 @@ function completed(location: LocationDTO): LocationDTO {
 }
 const FARTHEST = 2_000; // metres to the nearest house
 
-/** Without a time, or with one that has passed, it is for now. */
+/** An order without a time, or for one that has passed, is for now. */
 function begins(call: Call, { orderTime, orderLocalDateTime }: TaxiRouteEstimationRequest): Date {
   const now = call.state.now();
   const wished = new Date(orderTime ?? orderLocalDateTime ?? now);
@@ -100,19 +100,19 @@ interface Drive {
   readonly leaves: number;
   readonly ends: number;
   readonly taxiId: number;
-  /** What went otherwise, and stays so. */
+  /** Set when the taxi is cancelled or misses its customer: the clock no longer changes its status. */
   fate?: { readonly status: 'CANCELLED' | 'WRONG_TRIP'; readonly at: Date };
 }
 
 const drivesOf = remembers(() => new Map<number, Drive>());
 
 const TO_FIND_ONE = 40_000;
-/** For a later order a taxi is chosen so long before. */
+/** A taxi for a later order is chosen this long before. */
 const AHEAD = 12 * MINUTE;
 const WAITS = 2 * MINUTE;
 /** Minutes of a ride whose way nobody has looked up. */
 const USUAL = 15;
-/** After the ride the bill takes its time. */
+/** The price is known only this long after the ride. */
 const TO_BILL = 10 * MINUTE;
 
 /** A taxi comes within some minutes, or on time to a later order. */
@@ -141,7 +141,7 @@ function statusOf({ fate, arrives, leaves, ends }: Drive, now: number): TaxiStat
   return now < leaves ? 'ARRIVAL' : now < ends ? 'OCCUPIED' : 'COMPLETED';
 }
 
-/** What its booking says at a time. */
+/** What the taxi's booking says at a time. */
 function asBooked(drive: Drive, { taxiRouteEstimation: route }: Booking, now: Date) {
   const status = statusOf(drive, now.getTime());
   const isOver = status === 'COMPLETED';
@@ -160,7 +160,7 @@ function asBooked(drive: Drive, { taxiRouteEstimation: route }: Booking, now: Da
   };
 }
 
-/** An order that is sent again, with the bank's word or without, is the same taxi. */
+/** An order that is sent again with its booking's id, after the bank's page or not, is the same taxi. */
 function order(call: Call): Booking {
   const request = (call.body ?? {}) as TaxiOrderRequest;
   const kept =
@@ -211,7 +211,7 @@ function ownDrive(call: Call): Drive {
   const { id, mobilityType, status: booked } = kept.booking;
   const found = drivesOf(call.state).get(id);
   if (found) return found;
-  // Some customers have had one before the platform started; another's card has not been checked yet.
+  // Some taxis were booked before the platform started; a planned one still waits for the card check.
   if (mobilityType !== 'TAXI' || booked !== 'CONFIRMED') throw notFound();
   return send(call, kept);
 }
@@ -230,7 +230,7 @@ function status(call: Call): TaxiStatus {
   };
 }
 
-/** Until the customer sits in it. Who asks again after a lost answer hears that it is done. */
+/** Possible until the customer sits in the taxi; cancelling twice is no error. */
 function cancel(call: Call): void {
   const drive = ownDrive(call);
   const current = statusOf(drive, call.state.now().getTime());
@@ -240,7 +240,7 @@ function cancel(call: Call): void {
   if (current !== 'CANCELLED') drive.fate = { status: 'CANCELLED', at: call.state.now() };
 }
 
-/** For whoever wants to see it: the taxi ordered last is cancelled, or drives without its customer. */
+/** For testers: the taxi ordered last is cancelled, or drives without its customer. */
 function meddle({ state, body }: Call): void {
   const last = [...drivesOf(state).values()].at(-1);
   const { status: wanted } = (body ?? {}) as Partial<TaxiStatus>;

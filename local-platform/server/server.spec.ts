@@ -68,7 +68,7 @@ describe('the server', () => {
 
   it('sends a built app with the headers that the README asks of a web server', async () => {
     const readme = readFileSync(new URL('../../README.md', import.meta.url), 'utf8');
-    // Here is neither https nor another company's map.
+    // The local platform has neither https nor another company's map.
     const asked = [...readme.replace(' https://karten.example', '').matchAll(HEADER)];
     expect(asked).toHaveLength(4);
     const { headers } = await get('/app/');

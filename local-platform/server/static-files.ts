@@ -15,7 +15,7 @@ const TYPES: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
 };
 
-/** Those that the README asks of a web server: what is tried here runs there, too. */
+/** The headers that the README asks of a web server: what runs under them here runs there, too. */
 export const WEB_HEADERS: Readonly<Record<string, string>> = {
   'content-security-policy': [
     "default-src 'self'",

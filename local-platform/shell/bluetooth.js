@@ -8,7 +8,7 @@ function playBluetooth({ settings, note, later }) {
   const textOf = (bytes) => btoa(String.fromCharCode(...bytes));
   /** What every car near by has; tests and the console change it. */
   const car = {
-    name: null, // every name that the app looks for
+    name: null, // a box for every name that the app may look for
     token: 'bW9ybGVuLWtleQ==',
     sessionKey: 'MDEyMzQ1Njc4OWFiY2RlZg==',
     keyIsOut: false,

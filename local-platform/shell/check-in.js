@@ -1,7 +1,7 @@
 /**
  * The check-in SDK. The running trip lies on the phone, so that it outlives the app and the network;
- * its company's server knows the stops, begins the trip and finds its price. What it tells comes when
- * it likes, out of no call of the app's.
+ * its company's server knows the stops, begins the trip and finds its price. Events come at any time,
+ * not as the answer to a call.
  */
 function playCheckIn({ settings, stored, store, note }) {
   const soon = (work) => setTimeout(work, settings.checkInDelay);
@@ -32,7 +32,7 @@ function playCheckIn({ settings, stored, store, note }) {
   const errorOf = (error) =>
     error.code ? error : { code: 1, message: 'Das Telefon erreicht den E-Tarif gerade nicht.' };
 
-  /** Small and without loss on the way here; the app expects a photograph's format. */
+  /** The server sends the code as a small PNG; the app expects a JPEG. */
   async function withPicture(trip) {
     if (!trip) return null;
     const image = new Image();
@@ -48,7 +48,7 @@ function playCheckIn({ settings, stored, store, note }) {
     return { ...trip, ticket: { ...trip.ticket, qrCode } };
   }
 
-  /** As the settings say: done and told, refused, not done and not told, or done without a word. */
+  /** Does a step as `settings` say: refused (`fails`), not at all (`silent`) or untold (`unheard`). */
   function step(name, work, failure) {
     note(name);
     if (settings.silent.includes(name)) return;
@@ -79,7 +79,7 @@ function playCheckIn({ settings, stored, store, note }) {
     const position = await new Promise((resolve) =>
       navigator.geolocation.getCurrentPosition(
         ({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }),
-        () => resolve({}), // the middle of the town
+        () => resolve({}), // without a position: the middle of the town
         { timeout: 1_000, maximumAge: 60_000 },
       ),
     );
@@ -98,7 +98,7 @@ function playCheckIn({ settings, stored, store, note }) {
       });
     },
     setAccessToken: keepToken,
-    // Its trips stay where they are.
+    // The trips stay on the phone.
     deleteAccessToken() {
       note('check-in token deleted');
       keepToken('');
@@ -109,7 +109,7 @@ function playCheckIn({ settings, stored, store, note }) {
         try {
           keepTrip(await withPicture(await ask('trip')));
         } catch {
-          // without network: what the phone knows
+          // Without network the trip that the phone has kept counts.
         }
         tellTrip(!!tripOf());
       }),
@@ -136,7 +136,7 @@ function playCheckIn({ settings, stored, store, note }) {
       step('check in', begin, 'onCheckInFailed');
     },
     cancelCheckIn(answer) {
-      note('check-in cancelled'); // always too late
+      note('check-in cancelled'); // too late: the trip goes on
       soon(() => answer(null));
     },
     checkOut,
@@ -144,7 +144,7 @@ function playCheckIn({ settings, stored, store, note }) {
 
   return {
     plugin,
-    /** Something that the SDK tells out of the blue. */
+    /** Sends the app an event of the SDK. */
     tell,
     /** The passenger has got off, and the SDK has noticed it by itself. */
     leave: () => tripOf() && checkOut(tripOf().forRequest.stop),

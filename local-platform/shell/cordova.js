@@ -39,17 +39,17 @@ const settings = {
   bluetoothDelay: 500,
   /** Milliseconds until the check-in SDK answers, or tells how something went. */
   checkInDelay: 300,
-  /** What it is asked for and neither does nor answers: "controller", "stops", "check in", "check out". */
+  /** What the SDK neither does nor answers: "controller", "stops", "check in", "check out". */
   silent: [],
-  /** What it does without telling. */
+  /** What the SDK does without telling: "check in", "check out". */
   unheard: [],
   /** Android's number of what apps can do there: below 31 anybody may look for Bluetooth devices. */
   apiLevel: 34,
-  /** The app may look for them; otherwise as `authorization`. */
+  /** Whether the app may look for Bluetooth devices, with the values of `authorization`. */
   bluetoothScan: 'authorized',
   /** Milliseconds that the SDK which records ways takes for each answer. */
   sensingDelay: 0,
-  /** What the person refuses when it asks: "location", "notifications". */
+  /** What the person refuses when the phone asks: "location", "notifications". */
   refuses: [],
   /** Milliseconds after which a request past the web view is given up. */
   answerWithin: 60_000,
@@ -198,7 +198,7 @@ const shell = {
       later(ok);
     },
     delete(key, ok) {
-      // What is undefined is not written.
+      // An undefined value is left out when the keychain is written.
       store('keychain', { ...passwords(), [key]: undefined });
       later(ok);
     },
@@ -238,7 +238,7 @@ const shell = {
 
 /** Everything that a person, a network or another server does to the phone. */
 const pendoShell = {
-  /** As they are now; most of them may change while the app runs. */
+  /** The settings as they are now; most of them may change while the app runs. */
   settings,
   /** What the app asked of the shell, oldest first: {what, details}. */
   log,
@@ -247,7 +247,7 @@ const pendoShell = {
   keychain,
   /** The car before the customer: its key, doors, windows and lights, and whether it is open. */
   car: bluetooth.car,
-  /** Who carries the phone about, and what it has recorded of that. */
+  /** The person who carries the phone about, and what the SDK has recorded. */
   sensing: sensing.person,
   /** The second tracker: `startsNeeded` until it runs, and the tokens of its `starts`. */
   tracker: sensing.tracker,
@@ -270,7 +270,7 @@ const pendoShell = {
   scan: qrScanner.see,
   /** The check-in SDK tells something by itself, as in {name: 'onDisplayNotification', …}. */
   tellCheckIn: checkIn.tell,
-  /** It notices that the passenger has got off without checking out. */
+  /** The check-in SDK notices that the passenger has got off without checking out. */
   getOff: checkIn.leave,
   /** Somebody answers whether the app may look for Bluetooth devices. */
   allowBluetoothScan: permissions.allowBluetoothScan,

@@ -63,7 +63,7 @@ function playInAppBrowser({ note, later }) {
     };
 
     // The address of another company's page can't be read from outside: the local platform's pages
-    // tell where they are and where they lead. Back at the app's own host it can.
+    // tell where they are and where they lead. The app's own pages can be read.
     const hear = ({ source, data }) => {
       if (source !== frame.contentWindow) return;
       if (data?.pendoPageLeadsTo) lead(data.pendoPageLeadsTo);
@@ -85,7 +85,7 @@ function playInAppBrowser({ note, later }) {
 
   return {
     open,
-    /** Whether there was a window to take it. */
+    /** The phone's back button; false where no window is open that could take it. */
     back() {
       if (!browser) return false;
       browser.back();

@@ -1,4 +1,4 @@
-/** What the person lets the app do. A question that is still open waits for `pendoShell`. */
+/** What the person lets the app do. A question stays open until `pendoShell` answers it. */
 function playPermissions({ settings, note, answer }) {
   const open = [];
   const statuses = (names) =>

@@ -46,7 +46,7 @@ function playSensing({ settings, stored, store, note, later, allowLocation }) {
         ['core'],
       ),
       getPermissionsStatus: operation('getPermissionsStatus', (ok) => ok(word(isAllowed()))),
-      // Both prompts: the person allows it, unless told otherwise, and never after "denied_always".
+      // The person allows both location prompts, unless `refuses` says otherwise or after "denied_always".
       requestPermissions: operation('requestPermissions', (ok) => {
         if (settings.authorization !== 'denied_always' && !settings.refuses.includes('location')) {
           allowLocation('authorized');

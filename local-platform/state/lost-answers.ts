@@ -15,7 +15,7 @@ export class LostAnswers {
     if (call.method !== 'GET') this.lost.set(nameOf(call), { answer, since: Date.now() });
   }
 
-  /** Null where nothing was lost. */
+  /** The answer that was lost when this request came first; null where none was. */
   find(call: Call): { readonly answer: unknown } | null {
     const name = nameOf(call);
     const found = this.lost.get(name);

@@ -37,7 +37,7 @@ export class Troubles {
     this.active = [];
   }
 
-  /** All that strike this request, as one; the newest wins where two say the same thing. */
+  /** All troubles that strike this request, as one; the newest wins where two say the same thing. */
   strike(method: string, address: string): Trouble {
     const struck = this.active.filter(
       ({ trouble }) =>

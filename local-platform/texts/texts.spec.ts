@@ -10,12 +10,12 @@ const OTHER_LANGUAGES = Object.values(Language).filter((language) => language !=
 /** A key with what stands beside it, as in `'ABORT' | text: 'Abbrechen'`. */
 const TEXT =
   /'([A-Z][A-Z0-9_]+(?:\[\w+\]\w*)?)'(?:\s*\|\s*text\s*:|,(?:\s*text:)?)\s*(['"`])(.*?)\2/gs;
-/** Not the names of files and stored keys, "tram" and "MATOMO/". */
+/** Leaves out file names and stored keys, such as "tram" and "MATOMO/". */
 const isGerman = (text: string) => /^\(?[A-ZÄÖÜ].*[a-zäöü]{2}/s.test(text) && !text.endsWith('/');
 /** `KEY_${provider}` and 'KEY_' + ticket.name */
 const NAMED = /`([A-Z][A-Z0-9_]+_)\$\{([^}]+)\}(\w*)`|'([A-Z][A-Z0-9_]+_)'\s*\+\s*([\w.()]+)/g;
 
-/** Such keys as the tables have them. */
+/** The code with such keys written as in the tables: `KEY_[PROVIDER]`. */
 const withMarks = (code: string) =>
   code.replace(
     NAMED,

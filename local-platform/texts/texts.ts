@@ -20,7 +20,7 @@ const names: Readonly<Record<string, () => readonly string[]>> = {
   '[PROVIDER]': () => fleetProviders,
   '[TICKET]': subscriptionNames,
 };
-/** Some keys have them in capitals, some don't. */
+/** Some keys have the name in capitals, some in small letters. */
 const spellings = (name: string) => [name, name.toUpperCase(), name.toLowerCase()];
 
 /** Empty for a language that nobody has translated the app into. */

@@ -5,7 +5,7 @@ import type { TicketBarcode } from '../../src/app/backend/tickets/ticket';
 
 type Draw = (options: Record<string, string | number>) => Promise<Buffer>;
 
-/** Comes with the first ticket: it is large, and few worlds sell one. */
+/** The library for codes is loaded with the first ticket: it is large, and few worlds sell one. */
 const draw: Draw = (options) =>
   (createRequire(import.meta.url)('@bwip-js/node') as { toBuffer: Draw }).toBuffer(options);
 

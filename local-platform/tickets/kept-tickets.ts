@@ -25,7 +25,7 @@ export interface KeptTicket {
 
 const storeOf = remembers(() => ({ last: 60_000, list: null as KeptTicket[] | null }));
 
-/** Everybody's, the oldest first. */
+/** All customers' tickets, the oldest first. */
 export function ticketsOf(state: PlatformState): KeptTicket[] {
   const store = storeOf(state);
   if (!store.list) {
@@ -87,7 +87,7 @@ function periodOf(type: TicketType, now: Date): { validFrom: number; validTo: nu
     Number.parseInt(time ?? '', 10),
   );
   if (closes) {
-    // Until the small hours; who buys before it opens waits for it.
+    // A night ticket ends in the small hours; bought by day, it begins in the evening.
     if (now.getHours() >= closes) begin = Math.max(begin, new Date(now).setHours(opens, 0, 0, 0));
     const night = new Date(begin);
     if (night.getHours() >= closes) night.setDate(night.getDate() + 1);
@@ -137,7 +137,7 @@ export function ownTicket(call: Call, id: string): KeptTicket {
   return kept;
 }
 
-/** As it is sent: with its codes, and with what the time has made of it. */
+/** A ticket as the app gets it: with its codes, and marked where it has expired. */
 export async function asSent(ticket: Ticket, now: Date): Promise<Ticket> {
   const validations = (ticket.validations ?? []).map(async (validation) => {
     const { validationId, validFrom, validTo, fromPlace, toPlace } = validation;

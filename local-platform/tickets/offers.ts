@@ -28,7 +28,7 @@ const offer = (ticketName: string, more: Partial<TicketType>): TicketType => ({
   ...more,
 });
 
-/** One for each price level: what a ride costs is known as soon as start and destination are. */
+/** A ticket between two places; each price level has its own. */
 const region = (ticketName: string, level: 2 | 3, priceChild: number) =>
   offer(ticketName, {
     ticketText: 'Für eine Fahrt zwischen zwei Orten, auch mit Umstieg.',
@@ -129,7 +129,7 @@ export function offersOf(state: PlatformState): TicketType[] {
 export const offerOf = (state: PlatformState, ticketName?: string | null) =>
   offersOf(state).find((type) => type.ticketName === ticketName);
 
-/** What is sold for a fare with this usual price, whatever it costs by now. */
+/** The single ticket that usually has this price, whatever it costs by now. */
 export const singleFor = (state: PlatformState, price: number) =>
   offerOf(
     state,
@@ -138,8 +138,8 @@ export const singleFor = (state: PlatformState, price: number) =>
   );
 
 /**
- * What a journey on this price level can be ridden with: one of the first kind, children beside it.
- * The cheapest fare may be one that the shop doesn't have.
+ * The tickets for a journey on this price level, those for children beside those for adults. The
+ * cheapest may be one that the shop doesn't sell.
  */
 export function ticketsFor(
   state: PlatformState,
@@ -168,7 +168,7 @@ const childTicket = (type: TicketType): TicketType => ({
   priceAdult: type.priceChild,
 });
 
-/** By its name, also one that is for a child. */
+/** The ticket type with this name, also one for a child. */
 export function ticketOf(state: PlatformState, name: string): TicketType | undefined {
   const type = offerOf(state, name);
   const adult = name.endsWith(FOR_A_CHILD) && offerOf(state, name.slice(0, -FOR_A_CHILD.length));
@@ -194,7 +194,7 @@ export function areasOf({ pricelevel }: TicketType): string[] {
   return cities.filter((city) => zoneOf(city) <= level).sort((a, b) => a.localeCompare(b, 'de'));
 }
 
-/** Only where the ride costs just this: a shorter one has a cheaper ticket. */
+/** Places to which the ride costs just this: a shorter one has a cheaper ticket. */
 export function destinationsOf(type: TicketType, startArea: string): string[] {
   const level = LEVELS.indexOf(type.pricelevel ?? 'A') + 1;
   return areasOf(type).filter(

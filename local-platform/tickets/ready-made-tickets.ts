@@ -48,7 +48,7 @@ export function readyMadeTickets(state: PlatformState): ReadyMade[] {
     ...past(JANA_AT_WORK, 3, ['Tagesticket']),
     ...past(LOTTE, 200, ['Einzelticket Stadt', 'Einzelticket Region', 'Tagesticket']),
     one(LOTTE, '4er-Ticket Stadt', 30, { person: 'CHILD', rides: 2, ride: RIDES[1] }),
-    // For the journeys that she has booked.
+    // Tickets for the journeys that Wilma has booked
     ...[WILMA, WILMA_AT_WORK].flatMap((userId) =>
       [26, 72].map((hoursAhead) =>
         one(userId, 'Einzelticket Stadt', 1, { hoursAhead, ride: RIDES[1] }),

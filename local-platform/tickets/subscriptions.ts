@@ -8,7 +8,7 @@ import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { offerOf } from './offers.ts';
 
 const DAY = 24 * 3_600_000;
-/** The last day on which a subscription can still be kept from the month that follows. */
+/** The last day of a month on which a subscription can still be cancelled to its end. */
 const LAST_DAY = 10;
 /** The ticket of a period comes some days before it begins. */
 const EARLY = 5 * DAY;

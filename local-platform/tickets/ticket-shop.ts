@@ -27,7 +27,7 @@ import { periodTickets, subscribe, subscriptionRoutes } from './subscriptions.ts
 
 interface Order {
   readonly userId: number;
-  /** Its number for the customer's bank. */
+  /** The order's number for the customer's bank. */
   readonly number: number;
   ticketIds: readonly number[] | null;
 }
@@ -38,7 +38,7 @@ const FIRST_NUMBER = 900_000;
 
 const isOver = ({ validTo }: { validTo?: number | null }, now: number) => (validTo ?? 0) <= now;
 
-/** Whether it belongs to the valid ones, or to the history. */
+/** Whether a ticket stands among the valid ones, not in the history. */
 function isRecent(ticket: Ticket, now: number): boolean {
   const end = ticket.subscription ? ticket.subscriptionTicketValidTo : ticket.expirationDate;
   const validations = ticket.validations ?? [];

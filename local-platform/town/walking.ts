@@ -182,7 +182,7 @@ export function createStreets(
       }
     }
     const isSameStreet = (end: Door) => start?.stretch === end.stretch;
-    /** Its metres, and the corner from which one comes. */
+    /** The metres to this door, and the last corner before it. */
     function last(end: Door, most = Infinity): [far: number, corner: number] {
       search(end.stretch, most);
       const [one, other] = end.stretch.map((corner): [number, number] => [

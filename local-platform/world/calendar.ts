@@ -43,7 +43,7 @@ function madeUp(vehicleId: string, day: Date): Period[] {
   ].filter(() => next() < (isQuiet ? 0.004 : 0.45));
 }
 
-/** Who is late is awaited within the hour. */
+/** A car that is overdue is expected back within the hour. */
 const OVERDUE = 60 * 60_000;
 const backAt = (kept: Kept, now: Date): number => {
   const end = Date.parse(kept.booking.endLocalDateTime ?? '');
@@ -62,7 +62,7 @@ export function takenTimes(
     days.push(...madeUp(vehicleId, day));
   }
   const booked = bookingsOf(state)
-    // It is nobody's before his bank has agreed.
+    // A booking takes no car before the customer's bank has agreed.
     .filter((kept) => isCurrent(kept) && kept.booking.status !== 'PLANNED')
     .filter(({ booking }) => booking.bookingResourceId === vehicleId)
     .map((kept) => ({
@@ -76,12 +76,12 @@ export function takenTimes(
   return [
     ...booked,
     ...others,
-    // Nobody else had the car that a customer could book.
+    // What other people do is made up, and gives way to the customers' bookings.
     ...days.filter((period) => !booked.some((one) => overlaps(one, period))),
   ].filter((period) => overlaps(period, { from, to: Math.max(to, from + 1) }));
 }
 
-/** Who has it is told to himself and, at work, to his colleagues. */
+/** Only the customer himself and, at work, his colleagues hear who has booked a car. */
 function tellBooking(call: Call, { userId, booking }: Period): Booking | null {
   const asking = visitor(call);
   const owner = accountsOf(call.state).find((one) => one.userId === userId);

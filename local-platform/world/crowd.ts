@@ -5,7 +5,7 @@ const KINDS: readonly [kind: StationKind, provider: string][] = [
   ['CAR_SHARING_STATION', 'BRENKO'],
   ['PARKPLATZ', 'MPRK'],
 ];
-/** With the town's own ones 20,000, of which a phone shows 500 at a time. */
+/** With the town's own places these are 20,000, of which a phone shows 500 at a time. */
 const COUNT = 18_900;
 const REACH = 3_170; // metres
 const GOLDEN_ANGLE = 2.399963;

@@ -9,12 +9,12 @@ const FARES = [
   { fareCode: 'Preisstufe C', price: 5.6 },
 ];
 
-/** By the outermost zone; a short ride has its own. */
+/** The fare by the outermost zone; a short ride has its own. */
 export function fareOf(stops: readonly Pick<Stop, 'zone'>[], metres = Infinity) {
   const level = metres <= SHORT_RIDE ? 0 : Math.max(...stops.map(({ zone }) => zone));
   return { ...FARES[level], ticketTypeId: `EINZEL-${level}` };
 }
 
-/** Also of those that the shop doesn't have. */
+/** The price of any fare, also of one that the shop doesn't sell. */
 export const priceOfFare = (fareCode: string): number | undefined =>
   FARES.find((one) => one.fareCode === fareCode)?.price;

@@ -80,7 +80,7 @@ export const pricesOf = ({ type }: Pick<FreeFloatingVehicle, 'type'>): FreeFloat
 interface Touched {
   readonly vehicle: FreeFloatingVehicle;
   readonly userId: number | null;
-  /** Once it has been ridden, the town no longer knows where it stands. */
+  /** After a ride the vehicle no longer stands where the town has it. */
   readonly ridden: boolean;
 }
 
@@ -105,7 +105,7 @@ export function freeVehicles(state: PlatformState): FreeFloatingVehicle[] {
   ];
 }
 
-/** By its id, or by the number that stands on it; also one that somebody has. */
+/** The vehicle with this id, or this number written on it; also one that somebody has. */
 export function findVehicle(
   state: PlatformState,
   provider: string,
@@ -159,7 +159,7 @@ export function takeVehicle(state: PlatformState, vehicle: FreeFloatingVehicle, 
   touchedOf(state).set(keyTo(vehicle), { vehicle, userId, ridden });
 }
 
-/** It stands where it was taken, or where its ride has ended. */
+/** The vehicle stands free again: where its ride has ended, or else where it was taken. */
 export function leaveVehicle(
   state: PlatformState,
   provider: string,

@@ -39,7 +39,7 @@ interface Window {
   readonly to: Date;
 }
 
-/** Who is there for the whole time, and in nobody's hands. */
+/** The station's vehicles that nobody has, free for the whole time. */
 function sharing(state: PlatformState, station: Station, { from, to }: Window): PlaceInformation {
   const vehicles = vehiclesOf(station, from).filter(
     ({ id, providerName }) =>

@@ -7,10 +7,10 @@ interface Change {
   readonly cancelled?: boolean;
 }
 
-/** What somebody has made happen to single trips: all that tells of them knows it. */
+/** Delays and cancellations that a tester has set for single trips. */
 export const newsOf = remembers(() => new Map<string, Change>());
 
-/** The first trip of what the app has found last: for who has no id at hand. */
+/** The first trip of the app's last search, for testers without an id at hand. */
 export const lastFound = remembers(() => ({ tripId: '' }));
 
 function change({ params, body, state }: Call): Change {

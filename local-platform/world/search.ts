@@ -31,7 +31,7 @@ const wordsOf = (text: string): string[] =>
 
 interface Entry {
   readonly spot: Spot;
-  /** Those of its name. */
+  /** The words of the place's name. */
   readonly name: readonly string[];
   readonly all: readonly string[];
 }
@@ -109,7 +109,7 @@ function search(call: Call): { dtos: Place[]; totalCount: number } {
       (!intent || intent.includes(place.placeType)) &&
       (!providers.length || offeredBy(place, providers)),
   );
-  // Only what nothing in the region is called can be a slip.
+  // A word is a slip only if nothing in the region is called so.
   const slips = typed.filter((word) => !everything.some(({ all }) => holds(all, word)));
   const found = asked.filter(({ all }) =>
     typed.every((word) =>

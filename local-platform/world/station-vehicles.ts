@@ -58,13 +58,13 @@ export function stationVehicle(station: Station, n: number, now: Date): StationV
   };
 }
 
-/** All that have their place there. Whoever has reserved or rented one asks for it wherever it is. */
+/** All vehicles whose place is at the station, wherever they are now. */
 export function ownVehiclesOf(station: Station, now: Date): StationVehicle[] {
   const length = hasVehicles(station) ? station.capacity : 0;
   return Array.from({ length }, (_, n) => stationVehicle(station, n, now));
 }
 
-/** Those that stand there: cars always; bikes come and go, and the first ones are always there first. */
+/** The vehicles that stand there: all cars, and as many bikes as the hour has left. */
 export function vehiclesOf(station: Station, now: Date): StationVehicle[] {
   const own = ownVehiclesOf(station, now);
   return hasCars(station) ? own : own.slice(0, morlen().occupancy(station, now).taken);

@@ -74,7 +74,7 @@ function scanned({ body, state }: Call): FreeFloatingVehicle {
   return found;
 }
 
-/** Whose vehicles carry a code, with what it looks like. */
+/** The providers whose vehicles carry a code, and what it looks like. */
 const CODES = Object.fromEntries(
   ['TIER', 'VOI', 'RADURA', 'nextbike', 'tier-bike', 'lime-bike'].map((provider) => [
     provider,

@@ -9,7 +9,7 @@ import { position } from './spots.ts';
 
 export const METRES_A_SECOND = 1.25;
 
-/** Who begins where: the same doors and stops are asked for again and again. */
+/** Keeps the ways from a place: the same doors and stops are asked for again and again. */
 function ways(allows: (type: string) => boolean): (from: Point) => Ways {
   let from: ReturnType<typeof createStreets> | null = null;
   const kept = new Map<string, Ways>();
@@ -28,7 +28,7 @@ function ways(allows: (type: string) => boolean): (from: Point) => Ways {
 const MOST = 120;
 const AT_THE_STATION = 250; // metres
 
-/** To the trains from the trams and buses before the station: no street leads there. */
+/** Passages to the trains from the stops before the station: no street leads there. */
 function underpasses(): Pick<Road, 'class' | 'line' | 'name'>[] {
   const { stops } = morlen();
   return stops
@@ -44,7 +44,7 @@ function underpasses(): Pick<Road, 'class' | 'line' | 'name'>[] {
 export const waysFrom = ways(() => true);
 export const drivesFrom = ways((type) => type !== 'track' && type !== 'alley');
 
-/** Streets lead there: nobody here knows the ways of other regions. */
+/** Whether streets lead to a place: nobody here knows the ways of other regions. */
 export const isInRegion = (at: Point): boolean => waysFrom(at).wayTo(at) !== null;
 
 /** The way along the streets, or null where none leads there. */

@@ -26,7 +26,7 @@ function zones({ params }: Call): ZoneInformation {
   const found = morlen().zones.providers.find((one) => one.provider.toUpperCase() === provider);
   if (!found) throw notFound();
   return {
-    operationsZone: [feature(WORLD, ...found.business.map(ringOf))], // the app shades it
+    operationsZone: [feature(WORLD, ...found.business.map(ringOf))], // all outside, which the app shades
     noParkingZone: found.noParking.map(zone),
     parkingSpotZone: found.parkingSpots.map(zone),
     mandatoryParkingZone: found.spotsOnly.map(zone),

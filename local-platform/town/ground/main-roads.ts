@@ -68,7 +68,7 @@ export function roundMarket(road: MainRoad): MainRoad[] {
     .map((line) => ({ ...road, line }));
 }
 
-/** Whoever lives at a main road in a village lives in the street that leads to the town. */
+/** Within a village a main road is called after the place to which it leads. */
 export function throughVillages(road: MainRoad): Road[] {
   const whole = { ...road, place: road.joins ? '' : 'Morlen' };
   if (road.class !== 'main') return [whole];

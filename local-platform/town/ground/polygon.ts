@@ -83,7 +83,7 @@ export function inset(polygon: Polygon, margin: number | readonly number[]): Pol
   const of = (edge: number) => (typeof margin === 'number' ? margin : margin.at(edge)!);
   const corners = polygon.map((_, n) => innerCorner(polygon, n, of(n - 1), of(n)));
   const left = area(corners);
-  // Turned over, or with loops at narrow ends
+  // Null for an outline that has turned over, or has loops at narrow ends
   return left > 30 && left < area(polygon) && corners.every((point) => inside(polygon, point))
     ? corners
     : null;

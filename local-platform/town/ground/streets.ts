@@ -77,7 +77,7 @@ const BARRIERS: readonly (readonly [line: readonly Point[], half: (at: Point) =>
   [MAIN_ROADS.find(({ class: type }) => type === 'motorway')!.line, () => 40],
 ];
 
-/** Still growing. */
+/** A street that still grows. */
 interface Street {
   name: string;
   readonly class: RoadClass;

@@ -28,7 +28,7 @@ const FLEETS: readonly [provider: string, type: VehicleType, count: number][] = 
 /** As the platform writes them. */
 export const fleetProviders: readonly string[] = FLEETS.map(([provider]) => provider);
 const HOUR = 3_600_000;
-const RIDE = 0.2; // hours in which it is nobody else's
+const RIDE = 0.2; // hours of a ride, in which nobody else can take the vehicle
 const RIDES_A_CHARGE = 7;
 
 /**

@@ -4,7 +4,7 @@ import type { Stop } from '../traffic/network.ts';
 import { OLD_TOWN_BUS } from '../traffic/line-plan.ts';
 import { Grid } from '../ground/grid.ts';
 
-/** Nobody comes or lives there for the old town's small bus. */
+/** The lines that make a place busy: the old town's small bus doesn't. */
 const linesOf = ({ lines }: Stop) => lines.size - (lines.has(OLD_TOWN_BUS) ? 1 : 0);
 
 /** Draws an address by a number from 0 to 1: the busier the place, the more often. */

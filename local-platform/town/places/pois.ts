@@ -40,7 +40,7 @@ const OWNERS =
   Lohse, Marx, Merten, Möller, Nguyen, Noack, Nowak, Ohm, Özdemir, Pape, Peters, Quandt, Reimers, Rossi, Rühl,
   Sander, Schäfer, Schütte, Seger, Stein, Thiele, Uhl, Vogt, Voss, Wagner, Wendt, Winter, Yilmaz, Zander`);
 
-/** What there is how often; the name is made from an owner and the street. */
+/** How many there are of each kind; the name is made from an owner and the street. */
 const TRADES: readonly (readonly [
   kind: PoiKind,
   weight: number,

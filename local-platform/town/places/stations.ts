@@ -122,7 +122,7 @@ const PLANS: readonly Plan[] = [
   },
 ];
 
-/** Those that people know by another name than their street's. */
+/** Stations that people know by another name than their street's. */
 const NAMED: readonly [kind: StationKind, name: string, street: string][] = [
   ['BIKE_SHARING_STATION', 'Altstadtring Nord', 'Lessingstraße'],
   ['PARKHAUS', 'Parkhaus Hauptbahnhof', 'Bahnhofsallee'],
@@ -170,7 +170,7 @@ export function createStations(people: People, addresses: readonly Address[]): S
 /** How busy a town is, from 0 at night to 1 at noon. */
 const bustle = (hour: number) => Math.max(0, Math.sin(((hour - 5.5) / 15) * Math.PI)) ** 0.7;
 
-/** In the centre they fill up by day, at home by night; and no two of them are alike. */
+/** Stations fill up by day in the centre, at night where people live; and no two of them are alike. */
 export function occupancy({ id, kind, capacity, address }: Station, now: Date): Occupancy {
   const hour = now.getHours() + now.getMinutes() / 60;
   const garage = kind === 'PARKHAUS'; // nobody's own car sleeps there

@@ -31,7 +31,7 @@ export interface Zones {
   readonly onDemand: readonly OnDemandArea[];
 }
 
-/** How far out each one goes, compared to the town's edge. */
+/** How far out each provider's zone reaches, compared to the town's edge. */
 const PROVIDERS: readonly [provider: string, reach: number][] = [
   ['TIER', 0.92],
   ['VOI', 0.78],
@@ -49,7 +49,7 @@ const ON_DEMAND: readonly [provider: string, name: string, places: readonly stri
 ];
 const MIDDLE: Point = [0, -200];
 
-/** Round all the addresses, in a soft line. */
+/** How far the addresses reach from the middle, in each direction. */
 function edgeOf(addresses: readonly Address[], middle: Point, directions: number): number[] {
   const edge = new Array<number>(directions).fill(0);
   for (const { at } of addresses) {
@@ -91,7 +91,7 @@ export function createZones({ addresses, land }: City, stops: readonly Stop[]): 
       provider,
       business: [business],
       noParking: closed.map(({ shape }) => shape).filter((shape) => inside(business, shape[0])),
-      // Each provider paints its own ones.
+      // Each provider paints its own parking spots.
       parkingSpots: stops
         .filter(({ at, rail }, n) => !rail && inside(business, at) && n % 3 === rank % 3)
         .map(({ at }) => spot(ahead(at, rank, 14))),
@@ -103,7 +103,7 @@ export function createZones({ addresses, land }: City, stops: readonly Stop[]): 
   let id = 60_000;
   const onDemand = ON_DEMAND.map(([provider, name, places]): OnDemandArea => {
     const middles = [...DISTRICTS, ...VILLAGES].filter((one) => places.includes(one.name));
-    // In no order, so that not every stop lies on a main road.
+    // Addresses in no order, so that not every stop lies on a main road.
     const served = addresses
       .map((_, n) => addresses[(n * 7_919) % addresses.length])
       .filter(({ city, district }) => places.includes(district ?? city));

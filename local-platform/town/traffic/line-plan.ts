@@ -49,7 +49,7 @@ export const WELL_KNOWN_STOPS = [
   stop('Stadtpark', 1.32, -0.28),
 ];
 
-/** Where only a small bus gets through. */
+/** Stops of the old town's bus: only a small one gets through there. */
 export const OLD_TOWN_STOPS = [...WELL_KNOWN_STOPS, stop('Steinweg', 0.045, 0.15)];
 
 /** Where trains stop. */
@@ -85,10 +85,10 @@ const linePlan = (name: string, kind: LineKind, by: string, regional = false): L
 
 const regionalBus = (name: string, by: string) => linePlan(name, 'BUS', by, true);
 
-/** Where they end the driver changes the sign, and the bus goes on as another line. */
+/** Lines whose buses go on as another line from their last stop. */
 export const GOES_ON_AS: Readonly<Record<string, string>> = { '43': '41', '46': '48', '12': '17' };
 
-/** For whoever carries something, or walks badly. */
+/** The small bus through the old town, for whoever carries something or walks badly. */
 export const OLD_TOWN_BUS = '10';
 
 export const LINES: readonly LinePlan[] = [

@@ -186,7 +186,7 @@ export interface Run {
   readonly delay: number;
   readonly live: boolean;
   readonly cancelled: boolean;
-  /** Everybody has heard of its delay. */
+  /** The delay is known long before the trip begins. */
   readonly isNews?: boolean;
 }
 
@@ -207,7 +207,7 @@ function runOf(course: Course, day: Date, start: number): Run {
   };
 }
 
-/** Where it is worst: after two thirds of the way. */
+/** The part of the way after which a trip has its whole delay. */
 const DELAYED_BY = 0.67;
 
 /** Minutes behind the timetable at the n-th call, once the trip has got there. */
@@ -243,7 +243,7 @@ export function createTimetable({ lines }: Network): Timetable {
   const courses = lines.flatMap((line) => [createCourse(line, false), createCourse(line, true)]);
   const byStop = new Map<Stop, { course: Course; n: number }[]>();
   for (const course of courses) {
-    // Nobody can get on where it ends.
+    // Nobody can get on at the last stop.
     course.calls.slice(0, -1).forEach(({ stop }, n) => {
       byStop.set(stop, [...(byStop.get(stop) ?? []), { course, n }]);
     });
@@ -251,7 +251,7 @@ export function createTimetable({ lines }: Network): Timetable {
 
   const kept = new Map<string, readonly Run[]>();
 
-  /** Made once a day: searches look at them a thousand times. */
+  /** The trips of a day are made once: searches look at them a thousand times. */
   const runs: Timetable['runs'] = (course, around, news) => {
     const key = `${course.id} ${dayName(midnight(around))}`;
     let found = kept.get(key);
