@@ -27,21 +27,30 @@ export class FailureAlert {
   private readonly text = inject(TextPipe);
 
   tell(error: unknown, title: string, text: string, textIsHTML = false): void {
-    if (error instanceof LoginLeft) return; // the customer knows that nothing was done
-    const data: AlertDialogData = this.errors.getErrorMessage(error, { title, text, textIsHTML });
+    this.tellRefusal(error, { title, text, textIsHTML });
+  }
+
+  /** Like `tell`, for whoever has to know when it is read. */
+  tellRefusal(error: unknown, fallback: AlertDialogData): DialogReference<unknown> | null {
+    if (error instanceof LoginLeft) return null; // the customer knows that nothing was done
+    const data = this.errors.getErrorMessage(error, fallback);
     const key = backendErrorBody(error).errorMessageKey;
-    if (key && isInHisAccount(key)) this.tellLack(data);
-    else this.dialogs.openAlertDialog({ direct: true, data });
+    return key && isInHisAccount(key)
+      ? this.tellLack(data)
+      : this.dialogs.openAlertDialog({ direct: true, data });
   }
 
   /** Says what the customer lacks, and leads to his account, where he can put it right. */
-  tellLack({ title, text }: Pick<AlertDialogData, 'title' | 'text'>): void {
+  tellLack({
+    title,
+    text,
+  }: Pick<AlertDialogData, 'title' | 'text'>): DialogReference<unknown> | null {
     const confirmText = this.text.transform('FAILURE_TO_ACCOUNT', 'Zum Account');
     const abortText = this.text.transform('FAILURE_LATER', 'Später');
-    this.dialogs
-      .openConfirmDialog({ direct: true, data: { title, text, confirmText, abortText } })
-      ?.afterClosed()
-      .subscribe((goes) => goes && void this.router.navigateByUrl('/account'));
+    const data = { title, text, confirmText, abortText };
+    const dialog = this.dialogs.openConfirmDialog({ direct: true, data });
+    dialog?.afterClosed().subscribe((goes) => goes && void this.router.navigateByUrl('/account'));
+    return dialog;
   }
 
   /** The platform may have done what was asked: nobody may be sent to repeat it before he has looked. */

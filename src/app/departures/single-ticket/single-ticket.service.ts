@@ -143,7 +143,9 @@ export class SingleTicketService {
         this.finish(purchase.id, purchase.result);
         break;
       case 'refused':
-        this.tellRefusal(purchase.error)?.subscribe(() => this.missingPayment.offer(this.area));
+        this.tellRefusal(purchase.error)?.subscribe(() =>
+          this.missingPayment.offer(this.area, purchase.error),
+        );
         break;
       case 'unknown':
         this.logger.reportToBackend(purchase.error, TAG);

@@ -64,7 +64,9 @@ export class TicketOrders {
   private follow(order: RunEnd<Result>): void {
     this.tell(order).subscribe((end) => {
       this.ends$.next(end);
-      if (end.end === 'refused' && this.isPurchase) this.missingPayment.offer(this.area);
+      if (order.state === 'refused' && this.isPurchase) {
+        this.missingPayment.offer(this.area, order.error);
+      }
     });
   }
 

@@ -125,25 +125,29 @@ describe('TicketOrders', () => {
   });
 
   it.each([
-    ['whoever is still there', 'ticketshop', true, ['/account/payment']],
-    ['nobody who has gone on', 'home', true, []],
-    ['nobody who pays elsewhere', 'ticketshop', false, []],
-  ])('leads %s after a refusal to the payment methods that he lacks', (_, area, has, pages) => {
-    useConfig({ HAS_PAYMENT_METHOD: has });
-    const nav = TestBed.inject(NavService);
-    const shown = signal('ticketshop');
-    Object.assign(nav, { area: shown });
-    const go = vi.spyOn(nav.router, 'navigate').mockResolvedValue(true);
-    buy();
-    const sent = order();
-    shown.set(area);
-    sent.flush({}, CONFLICT);
-    TestBed.tick();
-    backend
-      .match(({ url }) => url.endsWith('getCustomer'))
-      .forEach((request) => request.flush({ paymentMethodList: [] }));
-    expect(go.mock.calls.map(([way]) => way.join('/'))).toEqual(pages);
-  });
+    ['whoever is still there', 'ticketshop', true, {}, ['/account/payment']],
+    ['nobody who has gone on', 'home', true, {}, []],
+    ['nobody who pays elsewhere', 'ticketshop', false, {}, []],
+    ['nobody twice', 'ticketshop', true, { errorMessageKey: 'PAYMENT_METHOD_NOT_SET' }, []],
+  ])(
+    'leads %s after a refusal to the payment methods that he lacks',
+    (_, area, has, why, pages) => {
+      useConfig({ HAS_PAYMENT_METHOD: has });
+      const nav = TestBed.inject(NavService);
+      const shown = signal('ticketshop');
+      Object.assign(nav, { area: shown });
+      const go = vi.spyOn(nav.router, 'navigate').mockResolvedValue(true);
+      buy();
+      const sent = order();
+      shown.set(area);
+      sent.flush(why, CONFLICT);
+      TestBed.tick();
+      backend
+        .match(({ url }) => url.endsWith('getCustomer'))
+        .forEach((request) => request.flush({ paymentMethodList: [] }));
+      expect(go.mock.calls.map(([way]) => way.join('/'))).toEqual(pages);
+    },
+  );
 
   describe('after an order without an answer', () => {
     let first: string;
