@@ -36,7 +36,7 @@ export const JANA_AT_WORK: AppSession = {
 /** Stands in for the dialogs: a test closes the open one with a result. */
 export class FakeDialogs extends Dialogs {
   readonly opened: string[] = [];
-  /** What the last one was told. */
+  /** What the dialog that was opened last was told. */
   data: unknown;
   private closed$: Subject<unknown> | null = null;
 
@@ -73,7 +73,7 @@ export class FakeDialogs extends Dialogs {
   }
 }
 
-/** As late as `LateHttp`: what cares for requests sends some itself. */
+/** Looks the interceptor up only when a request is sent: its own services send some, too. */
 function http(injector = inject(Injector)): Http {
   return { send: (call) => injector.get(CorvaneHttpInterceptor).send(call) };
 }

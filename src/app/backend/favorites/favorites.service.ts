@@ -143,13 +143,13 @@ export class FavoritesService {
         return of(this.keepOnDevice([...without(this.onDevice(), added), added]));
       }
       return this.records.create$(added.type, added.content).pipe(
-        tap({ error: () => this.initFavorites() }), // it may be there all the same
+        tap({ error: () => this.initFavorites() }), // the platform may have stored it all the same
         map((created) => this.change([...(this.known() ?? []), created])),
       );
     });
   }
 
-  /** Every record of it goes: one that was stored twice would come back. */
+  /** Removes every record of the favourite: one that was stored twice would come back. */
   private remove$(removed: Kept): Observable<void> {
     return defer(() => {
       if (!this.auth.isAuthenticated()) {

@@ -12,7 +12,7 @@ import { MaintenanceService } from './maintenance.service';
 import { PhoneRequests } from './phone-requests';
 import { PlatformAddress } from './platform-address';
 
-// A refused session there is no reason to ask for a login.
+// When one of these refuses a session, no login is asked for.
 const OPEN_AREAS = [
   'auth',
   'bookings/customer/currentBooking',
@@ -22,8 +22,8 @@ const OPEN_AREAS = [
   'cibo/token',
 ];
 
-// They move money, a lock or a ticket, and somebody waits for it in front of a vehicle; or it is about
-// the customer himself, and not what the app reports of its own accord.
+// A customer's deeds move money, a lock or a ticket, or change his own data. What the app reports of its
+// own accord is none.
 const DEEDS =
   /\/rest\/((bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets|auth\/userProfile|users\/verify)\b|users$)/;
 /** On a slow network a picture takes its time, and a file some. */
@@ -45,20 +45,20 @@ export class CorvaneHttpInterceptor implements Http {
     const send = (sent: HttpCall) => {
       const answer$ = this.phone?.send<T>(sent) ?? this.transport.send<T>(sent);
       if (PICTURES.test(sent.url)) return answer$;
-      // Each time it is sent: a login in between may take as long as it needs.
+      // The limit holds for each sending of a request: a login in between may take as long as it needs.
       return answer$.pipe(
         answerInTime(sent.responseType === 'blob' ? LONGEST_DOWNLOAD : undefined),
       );
     };
     if (!this.addresses.isPlatform(url)) {
-      // The web host's own files are as far from the phone's web view as the platform.
+      // A phone's web view may not reach the web host's files, just as it may not reach the platform.
       const ownFile = url.startsWith(`${AppConfig.CV_WEB_HOST}/`);
       return ownFile ? send(call) : this.transport.send<T>(call);
     }
     const own = { ...call, url, staysAtHost: true };
     if (isProviderLogin(own)) return send(own);
 
-    // The next step of an order is still for him whose session has ended before it.
+    // A step of an order belongs to the customer who began it, even if his session has ended since.
     const asked = isDeed(own) ? this.scope.currentCustomer() : this.scope.current();
     const first = this.withHeaders(own);
     if (isCurrentBookings(first) && !first.headers?.[AppConfig.CV_AUTH_HEADER]) {
@@ -86,7 +86,7 @@ export class CorvaneHttpInterceptor implements Http {
   }
 
   private withHeaders(call: HttpCall): HttpCall {
-    // Who ends a session says which: somebody else may have signed in since.
+    // A request that names its session keeps it: somebody else may have signed in since.
     const headers = { ...this.getHeaders(this.scope.current()?.token), ...call.headers };
     return { ...call, headers };
   }
@@ -98,15 +98,15 @@ function isCurrentBookings({ url }: HttpCall): boolean {
   return url.includes('/rest/bookings/customer/currentBooking');
 }
 
-/** The identity provider's code takes the place of a session: nothing may be added to it. */
+/** The identity provider's code takes the place of a session: such a request gets no headers of ours. */
 function isProviderLogin({ method, url }: HttpCall): boolean {
   const login = url.includes('/refreshAccessToken') || (method === 'POST' && url.includes('/auth'));
   return AppConfig.LOGIN_WITH_OIDC && login;
 }
 
-/** What somebody has filled in or chosen must not be lost with his session. */
+/** Whether a refusal asks for a login: what somebody has filled in must not be lost with his session. */
 function isProtected({ headers, method, url }: HttpCall): boolean {
-  // For a session that need not be the current one: its customer may have gone.
+  // A request that names its session may be for a customer who has gone: nobody else signs in for it.
   if (headers?.[AppConfig.CV_AUTH_HEADER]) return false;
   const isOwnWork = method !== 'GET' && /\/rest\/(favorite|auth\/userProfile)/.test(url);
   return isOwnWork || !OPEN_AREAS.some((area) => url.includes(`/rest/${area}`));

@@ -33,7 +33,7 @@ function nativeOptions(call: HttpCall): NativeRequest {
     headers: {
       ...headers,
       ...(responseType === 'json' && { Accept: 'application/json' }),
-      // A bare text is no JSON, which the shell would call everything.
+      // Otherwise the shell would call a bare text JSON.
       ...(isText && !headers?.['Content-Type'] && { 'content-type': 'text/plain' }),
     },
     ...(WITH_BODY.includes(method) && { data: body ?? {}, serializer: isText ? 'utf8' : 'json' }),

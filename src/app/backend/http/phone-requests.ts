@@ -42,7 +42,7 @@ export class PhoneRequests {
     return { [PAYPAL_ID_HEADER]: id };
   }
 
-  /** Past the web view. Null where that one may reach the platform itself. */
+  /** Sends past the web view. Null where the web view may reach the platform itself. */
   send<T>(call: HttpCall): Observable<T> | null {
     const native = this.platform.isIOS() || this.frontendConfig.getForceNativeCordovaRequest();
     return native ? sendNative<T>(call) : null;

@@ -47,7 +47,7 @@ export class JourneyService {
         subscriber.next(JSON.parse(data) as Journey),
       );
       events.addEventListener('close', () => subscriber.complete());
-      // Left alone, the browser would begin the same search anew.
+      // An error ends the search: left alone, the browser would begin the same one anew.
       events.addEventListener('error', (error) => subscriber.error(error));
       return () => events.close();
     });

@@ -44,7 +44,7 @@ export class LogpayService {
       .show(pageUrl)
       .pipe(
         catchError((error: unknown) => this.notShown$(error)),
-        // Nobody else answers for him, nor is led to what he has booked.
+        // The next customer must neither answer for this one nor be led to his booking.
         takeUntil(this.account.gone$),
         defaultIfEmpty(null),
       )
@@ -52,11 +52,11 @@ export class LogpayService {
         this.isOpen = false;
         rememberPaymentPage(false);
         if (allowed === null) return;
-        // First, so that whoever waits acts on the screen he has started from.
+        // Told before the app moves on: whoever waits for the result acts on the screen he has started from.
         this.allowed$.next(allowed);
         void this.router.navigateByUrl(returnRoute);
       });
-    // Not before: the page's window takes a copy of what this one remembers.
+    // Set only now: the payment page's window has begun with a copy of this one's session storage.
     rememberPaymentPage(this.isOpen);
   }
 
@@ -65,7 +65,7 @@ export class LogpayService {
     return this.allowed$.pipe(takeUntil(this.account.gone$));
   }
 
-  /** As with an address that is none. Told a moment later, when the caller listens. */
+  /** A page that can't be shown wasn't passed. Told a moment later, when the caller listens. */
   private notShown$(error: unknown): Observable<boolean> {
     this.logger.reportToBackend(error, 'LogpayService.openLogpayView');
     return timer(0).pipe(map(() => false));

@@ -40,7 +40,7 @@ describe('PaymentWindow', () => {
 
   it('has one result for each page, and none of a page that was given up', async () => {
     show();
-    // A mere "back" elsewhere, in the words of some languages
+    // Without a text of its own the button only says "back" in some languages.
     expect(dialogs.data).toMatchObject({ abortText: 'Abbrechen' });
     dialogs.close(false);
     expect([results, pages[0].closed]).toEqual([[false], true]);

@@ -36,7 +36,7 @@ export class PaymentWindow implements PaymentPage {
   private readonly opener = this.document.createElement('iframe');
 
   constructor() {
-    // Already there at the tap that opens the page: browsers ask for it.
+    // Browsers let a frame open a window only if the frame was there before the tap.
     this.opener.hidden = true;
     this.document.body.append(this.opener);
   }
@@ -77,8 +77,8 @@ export class PaymentWindow implements PaymentPage {
   }
 
   /**
-   * Some banks cut the tie between their page and the app, which then looks closed while it still
-   * lies in front. Only after a real end the passenger is back here; a result may be on its way.
+   * Some banks cut the tie between their page and the app: the page then looks closed while it still
+   * lies in front. Once it is really closed the app has the focus, and a result may be on its way.
    */
   private closed$(page: Window): Observable<unknown> {
     return interval(GLANCE).pipe(
@@ -100,7 +100,7 @@ export class PaymentWindow implements PaymentPage {
           'Bestätige Deine Zahlung in dem Fenster, das sich dafür öffnet. Danach geht es hier weiter. Falls Du es nicht siehst, öffne die Seite erneut.',
         ),
         confirmText: this.text.transform('PAYMENT_WINDOW_SHOW_AGAIN', 'Seite erneut öffnen'),
-        // It ends the payment: "back" could lead to the bank's page.
+        // This button ends the payment: "back" could be taken for the way to the bank's page.
         abortText: this.text.transform('LOGPAY_3D_SECURE_DIALOG_BUTTON_ABORT', 'Abbrechen'),
         confirmButtonType: 'ternary',
         onConfirm: showAgain,
@@ -109,7 +109,7 @@ export class PaymentWindow implements PaymentPage {
   }
 
   /**
-   * The new window gets a copy of this one's store, and keeps it on its way through the pages of
+   * The new window gets a copy of this one's session storage, and keeps it through the pages of
    * others. It is opened by an empty frame: so the app can close it when the passenger has given up,
    * and no page in there can lead the app elsewhere.
    */

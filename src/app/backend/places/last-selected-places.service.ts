@@ -54,14 +54,14 @@ export class LastSelectedPlacesService {
     if (!isThere) this.store([place, ...places].slice(0, MOST));
   }
 
-  /** For the other account of two. */
+  /** When the other account of two takes over. */
   removeLastSelectedPlacesFromLocalStorage(): void {
     this.storage.removeItem(KEY);
   }
 
   /**
-   * The platform no longer has a place: it goes from those picked last. He is told if it was one of
-   * them, or if he sees it (`shown`).
+   * The platform no longer has a place: it goes from those picked last. The passenger is told if it was
+   * one of them, or if he sees it (`shown`).
    */
   forgetDeletedPlace(field: 'id' | 'sourceSystemId', value: number | string, shown?: Place): void {
     const places = this.getLastSelectedPlaces();
@@ -77,7 +77,7 @@ export class LastSelectedPlacesService {
     notice.afterDismissed().subscribe(() => this.notices.delete(key));
   }
 
-  /** Nothing is known of what goes on there, and never will be: it goes from the favourites, too. */
+  /** Removes a place also from the favourites: the platform will never know what goes on there. */
   removeDeletedPlace(field: 'id' | 'sourceSystemId', value: number | string): void {
     this.forgetDeletedPlace(field, value);
     const key = `${field} ${value}`;
@@ -99,7 +99,7 @@ export class LastSelectedPlacesService {
           this.snackbar.openInformation(
             this.text.transform('PLACE_FAVORITE_DELETED_BODY', 'Der Ortsfavorit wurde entfernt.'),
           ),
-        error: () => undefined, // stays until somebody asks about it again
+        error: () => undefined, // the favourite stays until somebody asks about its place again
       });
   }
 

@@ -66,7 +66,7 @@ export class PlaceInformationService {
       startLocalDateTime: localText(startTime),
       endLocalDateTime: localText(endTime),
     };
-    // A few steps don't matter, but who needs the way can't use an answer without it.
+    // A few steps don't matter, but without any position the answer lacks the way there.
     const key = JSON.stringify([id, times, !!userPosition]);
     if (refreshCache) this.informations.forget(key);
     return this.informations.ask(

@@ -118,7 +118,7 @@ export class PlaceService {
     const hasProviders = getVehicleStringForMobilityFilterWithProvider(asked).length > 0;
     const ready$ = hasProviders ? this.filters.ready$() : of(null);
     return ready$.pipe(
-      catchError(() => of(null)), // then there are at least the stops
+      catchError(() => of(null)), // without the providers there are at least the stops
       switchMap(() => this.api.get<Place[] | null>(address`areainformation?${query()}`)),
       map((places) => (places ?? []).map(withName)),
     );
@@ -150,7 +150,7 @@ export class PlaceService {
     return this.zenMode.isCurrentlyHomescreenWithZenMode('ON_DEMAND');
   }
 
-  /** Stops of buses and of on-demand buses at once are the one or the other, as the mode has it. */
+  /** A stop of both buses and on-demand buses is shown as one of them, as the home screen's mode has it. */
   private adjusted(place: Place): Place {
     const types = place.otherMobilityTypes ?? [];
     if (!hasOnDemandSpots() || !types.includes('ON_DEMAND')) return place;

@@ -25,7 +25,7 @@ export interface Place {
   readonly additionalInfo?: unknown;
 }
 
-/** Some come without a name: then it is the house, or else the point as searches spell it. */
+/** A place without a name is called by its house, or else by its position as searches spell it. */
 export function withName<P extends Place | null | undefined>(place: P): P {
   if (!place || place.name) return place;
   const { street, number, latitude, longitude } = place;

@@ -10,7 +10,7 @@ import { rowsOf } from '../../core/load/rows-of';
 export interface CountryDto {
   readonly isoCode: string;
   readonly properName: string;
-  /** Those above 0 stand first, apart from the others. */
+  /** Countries above 0 stand first, apart from the others. */
   readonly priorization: number;
   /** Of the whole post code; backslashes may be doubled. */
   readonly postalCodeRegex?: string | null;

@@ -6,7 +6,7 @@ import { Api } from '../../core/http/api';
 
 /** A subscription for buses and trains, for which some providers of vehicles lower their prices. */
 export interface SubscriptionBenefit {
-  /** Else it is on a chip card. */
+  /** Whether the subscription is digital; otherwise it is on a chip card. */
   readonly digitalAbo?: boolean;
   /** Its own number, or that of the card. */
   readonly externalId?: string;

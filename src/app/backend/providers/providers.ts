@@ -48,7 +48,7 @@ interface Facts {
   readonly hidesCharge?: boolean;
   /** Each of its vehicles comes with a picture of its own. */
   readonly hasPictures?: boolean;
-  /** There is no picture that shows how its vehicles are unlocked. */
+  /** No picture shows how its vehicles are unlocked. */
   readonly lacksUnlockPicture?: boolean;
 }
 
@@ -65,7 +65,7 @@ export interface ProviderMarker {
   readonly isOnStations?: boolean;
 }
 
-/** Those with a name in the order in which customers see them. */
+/** Providers with a name stand in the order in which customers see them. */
 export const PROVIDERS: readonly Provider[] = [
   {
     key: 'NEXTBIKE',
@@ -160,7 +160,7 @@ export const bikesOf = (name?: string | null): Bikes => providerOf(name)?.bikes 
 export const isBookedByPlatform = (name?: string | null): boolean =>
   !!providerOf(name)?.isBookedByPlatform;
 
-/** Its picture; null where the sign of what it offers says more. */
+/** A provider's picture; null where the sign of what it offers says more. */
 export function providerLogo(name?: string | null): string | null {
   const provider = providerOf(name);
   if (!provider || provider.logo === null) return null;
@@ -171,6 +171,6 @@ export function providerLogo(name?: string | null): string | null {
 export const isFrom = (name: string | null | undefined, ...providers: string[]): boolean =>
   providers.some((provider) => provider.toLowerCase() === name?.toLowerCase());
 
-/** The tenant has its rentals in the app, and so its own signs. */
+/** Whether a provider's vehicles are rented in the tenant's app: only then its own signs are shown. */
 export const isIntegrated = (name: string): boolean =>
   AppConfig.HAS_DEEP_INTEGRATION.includes(name.toUpperCase());

@@ -79,7 +79,7 @@ describe('PushService', () => {
     switchOn();
     addresses$.next(at('t1'));
     refuse();
-    expect(heard).toEqual([]); // one lost request is none
+    expect(heard).toEqual([]); // one lost request is sent again
     vi.advanceTimersByTime(3_000);
     refuse();
     expect([heard, settle.mock.calls]).toEqual([['lost'], [[false]]]);

@@ -27,7 +27,7 @@ import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { AuthService } from '../session/auth.service';
 
 const DISABLED_KEY = 'NOTIFICATIONS_DISABLED';
-/** One lost request is none: whoever misses his messages has no way to notice. */
+/** A lost registration is sent again after this pause: nobody notices that he gets no messages. */
 const PAUSE = 3_000;
 
 export interface PushSubscriptionRequest extends PushAddress {
@@ -49,7 +49,7 @@ export class PushService {
   private readonly storage = inject(LocalStorageService);
 
   private isDisabled = this.storage.getItem(DISABLED_KEY) === 'true';
-  /** To the device's address, which may change. */
+  /** Follows the device's address, which may change. */
   private registration?: Subscription;
 
   constructor() {
@@ -96,7 +96,7 @@ export class PushService {
       });
     });
     this.auth.beforeEnd((headers) => this.forget$(headers));
-    // Known from an earlier run. Only a session that still holds may post: no login opens for this.
+    // A device known from before registers again only if the session holds: no login opens for it.
     this.auth
       .getRevalidateEmitter$()
       .pipe(
@@ -109,8 +109,8 @@ export class PushService {
   }
 
   /**
-   * The next one to use this device doesn't read what is for who has left it, also when the platform
-   * hears nothing of that; his other account still does.
+   * Ends the messages for a customer who signs out, also when the platform hears nothing of that: the
+   * next one to use this device must not read them. His other account still gets its own.
    */
   private forget$(headers: Readonly<Record<string, string>>): Observable<unknown> {
     return this.isSubscribed().pipe(

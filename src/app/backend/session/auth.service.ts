@@ -35,7 +35,7 @@ import { PasswordKeychain } from './password-keychain';
 import type { StoredSessions } from './session-store';
 import { Sessions } from './sessions';
 
-/** In the name of the session with these headers. */
+/** Sent before a session ends, with that session's headers. */
 type Farewell = (headers: Readonly<Record<string, string>>) => Observable<unknown>;
 
 const LONGEST_LOGOUT = 5_000;
@@ -102,7 +102,7 @@ export class AuthService {
     );
   }
 
-  /** The same for a page that is to open: who has been refused may be about to sign in again. */
+  /** For a page that is to open: waits while somebody whose session was refused may sign in again. */
   staysAuthenticated$(): Observable<boolean> {
     return this.isSettled$.pipe(
       first(Boolean),
@@ -126,7 +126,7 @@ export class AuthService {
     return this.login$;
   }
 
-  /** Somebody signs out himself: the first to hear of it. */
+  /** Somebody signs out himself. Told while he is still signed in. */
   getSignedOutEmitter$(): Observable<void> {
     return this.signedOut$;
   }
@@ -184,7 +184,7 @@ export class AuthService {
   }
 
   /**
-   * Asks the platform whether the stored session still holds. Only a clear "no" ends it: he is a visitor
+   * Asks the platform whether the stored session still holds. Only a clear "no" ends it: one is a visitor
    * then, unless `end` does something else.
    */
   revalidate(end = () => this.becomeVisitor()): void {
@@ -209,7 +209,7 @@ export class AuthService {
       });
   }
 
-  /** The platform has said so when it was asked about the session; nobody has signed out. */
+  /** Whether `revalidate` has found this session ended; nobody has signed out. */
   hasEndedByItself({ token }: { readonly token: string }): boolean {
     return token === this.endedToken;
   }
@@ -234,7 +234,7 @@ export class AuthService {
 
   // Several accounts
 
-  /** For a button. It leads back at the next tap, but not at the second of two. */
+  /** For a button: a double tap must not lead to the other account and back again. */
   switchAccount(session?: AppSession): void {
     if (Date.now() - this.switchedAt < DOUBLE_TAP) return;
     this.switchedAt = Date.now();
@@ -263,7 +263,7 @@ export class AuthService {
   follow(stored: StoredSessions): void {
     const former = this.sessions.current;
     const { current } = stored;
-    // Also where he is the same: the other account may have signed out meanwhile.
+    // Also for the same customer: his other account may have signed out meanwhile.
     this.sessions.replace(stored);
     if (former?.token === current?.token) return;
     this.isSettled$.next(true);
@@ -431,7 +431,7 @@ export class AuthService {
   }
 }
 
-/** A server in front of the platform refuses, too, and knows nothing of sessions. */
+/** A server in front of the platform may refuse, too, but gives no reason: that ends no session. */
 function endsSession(error: unknown): boolean {
   const { status } = error as HttpFailure;
   return status === 401 || (isRefusal(error) && !!backendErrorBody(error).errorMessageKey);

@@ -50,7 +50,7 @@ export const TicketShopGuard: CanActivateFn = () => {
 export const VantroGuard: CanActivateFn = () =>
   AppConfig.SHOW_VANTRO_SCREEN || refuse(inject(Router));
 
-/** One stays where one is. Somebody who came by a link is nowhere yet, and lands on the map. */
+/** Leaves the open page as it is. Somebody who came by a link has none yet, and lands on the map. */
 function refuse(router: Router): false | UrlTree {
   return router.navigated ? false : router.createUrlTree(['/home']);
 }

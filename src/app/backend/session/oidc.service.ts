@@ -63,7 +63,7 @@ export class OidcService {
     return this.idToken;
   }
 
-  /** These give one address, or nothing where the operator has not set the page up. */
+  /** The next three give one address each, or nothing where the operator has not set the page up. */
   createUrlLoginUser$(): Observable<string> {
     return this.createUrl$(LOGIN);
   }
@@ -76,7 +76,7 @@ export class OidcService {
     return this.createUrl$(EDIT);
   }
 
-  /** Leads the customer there, who is told before he leaves the app. */
+  /** Leads to a page of the identity provider, and tells the customer before he leaves the app. */
   invokeOidcRequest(url: string, session: AppSession | null): void {
     this.code.expect(this.state);
     const title = this.text.transform('LOGIN_REDIRECT_DIALOG_TITLE', 'Weiterleitung');

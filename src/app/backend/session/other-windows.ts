@@ -17,7 +17,7 @@ export class OtherWindows {
     const [auth, store] = [inject(AuthService), inject(SessionStore)];
     const [scope, dialogs] = [inject(AccountScope), inject(Dialogs)];
     const [refused, traces] = [inject(RefusedSessionService), inject(CustomerTraces)];
-    // Only other windows hear of a change; without a key all that was stored is gone.
+    // Browsers tell only the other windows of a change; without a key all that was stored is gone.
     fromEvent<StorageEvent>(window, 'storage')
       .pipe(
         filter(({ key }) => !key || key.endsWith(CURRENT_KEY)),
@@ -29,7 +29,7 @@ export class OtherWindows {
         const hasEnded = auth.isAuthenticated() && !stored.current && !traces.areForgotten();
         if (hasEnded && !auth.isOidcEnabled()) refused.askForLogin();
         else auth.follow(stored);
-        // What he was asked here is not for the next one to read, nor to answer.
+        // Questions to the former customer are not for the next one to read, nor to answer.
         if (former && scope.currentCustomer()?.userId !== former.userId) dialogs.closeAll();
       });
   }

@@ -33,9 +33,9 @@ export class RefusedSessionService {
   private readonly dialogs = inject(Dialogs);
   private readonly notDone = inject(NotDone);
   private readonly scope = inject(AccountScope);
-  /** The open login: tells who has signed in, or ends silently when he went for a new password. */
+  /** The open login: tells who has signed in, or ends silently when somebody went for a new password. */
   private login$: Observable<Account | null> | null = null;
-  /** Of the account that has taken over by itself, until it is known whether its session holds. */
+  /** The token of an account that took over after a login was left, until its session is known to hold. */
   private unproven: string | null = null;
 
   /** `asked`: who was signed in when the refused request went out. `repeat` sends it once more. */
@@ -72,12 +72,12 @@ export class RefusedSessionService {
     );
   }
 
-  /** A session that has taken over since the request went out has done nothing wrong. */
+  /** A login is asked for only if the refused session is still the current one: others weren't refused. */
   private successorOf(asked: Account | null, isDeed: boolean): Observable<Account | null> {
     const now = this.scope.current();
     if (asked?.token === now?.token) return this.askForLogin();
-    // The app's start may have learned of the end before: what he was about to do still needs him,
-    // also where his other account has taken over.
+    // The app's start may have found the session ended before the deed did: that still needs its
+    // customer, even if his other account has taken over.
     const isLeftUndone = isDeed && !!asked && asked.userId !== now?.userId;
     if (isLeftUndone && this.auth.hasEndedByItself(asked)) this.openLogin();
     return this.login$ ?? of(now);
@@ -85,7 +85,7 @@ export class RefusedSessionService {
 
   /** The session of now has ended, as a request or another window has found out. */
   askForLogin(): Observable<Account | null> {
-    // He has just left a login, and wanted nothing of this account.
+    // This account took over when a login was left: no second login opens for its ended session.
     if (this.unproven && this.unproven === this.auth.getAuthToken()) {
       this.auth.removeSessionAfterLogout();
       return of(null);
@@ -101,7 +101,7 @@ export class RefusedSessionService {
     const login$ = new ReplaySubject<Account | null>(1);
     this.login$ = login$;
     const customer = this.scope.currentCustomer();
-    // Signed in again, but in another window
+    // A login in another window ends this one.
     const elsewhere = this.auth.getAppSessionChangedEmitter$().subscribe(() => dialog.close(true));
     // Followed to its end even if the one who asked has left meanwhile.
     dialog.afterClosed().subscribe((result) => {
@@ -109,7 +109,7 @@ export class RefusedSessionService {
       this.login$ = null;
       const account = this.scope.current();
       if (drops && !account) this.giveUp();
-      // What he was asked below it is not for the next one to answer.
+      // Questions to the former customer are not for the next one to answer.
       if (customer && customer.userId !== this.scope.currentCustomer()?.userId) {
         this.dialogs.closeAll();
       }

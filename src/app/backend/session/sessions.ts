@@ -29,7 +29,7 @@ export class Sessions {
   constructor() {
     this.scope.expect();
     this.store.load().subscribe((stored) => {
-      // Somebody may have been faster than the device's store.
+      // Somebody may have signed in before the device's store has answered.
       if (this.known === undefined) this.replace(stored);
     });
   }
@@ -91,7 +91,7 @@ export class Sessions {
     return this.list.filter((stored) => stored.userId !== userId);
   }
 
-  /** Who signs out of one of two accounts is nobody for a moment: no other window, nor the next start, may find that. */
+  /** Stores a change only when it is complete: between two accounts nobody is signed in for a moment. */
   private save(): void {
     if (this.isSaving) return;
     this.isSaving = true;

@@ -111,7 +111,7 @@ export class TicketShopService {
 
   // What was last chosen
 
-  /** It is the customer's own: nobody else who signs in on this device sees it. */
+  /** Keeps the choice for this customer: nobody else who signs in on this device sees it. */
   persistSettings(settings: TicketShopPersistedSettings): void {
     const entry = { ...settings, userId: this.account.userId() };
     this.storage.trySetItem(TicketShopService.PERSISTED_SETTINGS_KEY, JSON.stringify(entry));

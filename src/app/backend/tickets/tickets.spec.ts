@@ -73,7 +73,7 @@ describe('the clients for tickets', () => {
     const sessions = TestBed.inject(Sessions);
     shop.persistSettings(CHOICE);
     sessions.update(JANA);
-    expect(shop.getPersistedSettings()).toMatchObject(CHOICE); // a visitor's, who has signed in
+    expect(shop.getPersistedSettings()).toMatchObject(CHOICE); // chosen as a visitor, who has signed in since
     shop.persistSettings(CHOICE);
     sessions.update(JANA_AT_WORK);
     expect(shop.getPersistedSettings()).toBeNull();

@@ -94,7 +94,7 @@ export class FreeFloatingService {
       placeId: place?.id,
     };
     return this.vehicles.ask(
-      // A few steps don't matter, but who needs the way can't use an answer without it.
+      // A few steps don't matter, but without any position the answer lacks the way there.
       JSON.stringify([providerName, vehicleId, place?.id, !!position]),
       this.api.get(address`freefloating/vehicle/${providerName}/${vehicleId}?${query}`),
     );
