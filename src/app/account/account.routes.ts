@@ -15,7 +15,7 @@ const paymentMethods: Routes = [
   },
 ];
 
-/** A detail page stands beside its list, not below it, and takes its place. */
+/** The route of a detail page stands beside its list's, not below: the page takes the list's place. */
 export const account: Routes = [
   {
     path: '',

@@ -6,8 +6,8 @@ import { AuthService } from '../backend/session/auth.service';
 import { AccountScope } from '../core/account/account-scope';
 
 /**
- * For a page with what only one customer may see or change: it is left as soon as another one is
- * there, by a switch or a login, for his account; when nobody is signed in any more, for the map.
+ * For a page with what only one customer may see or change. A switch or a login of another one leads to
+ * that one's account; when nobody is signed in any more, the map opens.
  */
 export function leaveWithCustomer(): void {
   const router = inject(Router);

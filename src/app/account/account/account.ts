@@ -63,7 +63,7 @@ export default class AccountComponent {
   protected readonly user = ownSession();
   private readonly sessions = toSignal(this.auth.getAppSessions$(), { requireSync: true });
   protected readonly hasOtherAccount = computed(() => this.sessions().length > 1);
-  /** Only who has none but a private one needn't be told which it is. */
+  /** The kind of account, which needn't be told to a customer who only has a private one. */
   protected readonly account = computed(() => {
     const { customerType } = this.user()!;
     const isClear = customerType === 'PRIVATE' && !this.hasOtherAccount();
@@ -96,7 +96,7 @@ export default class AccountComponent {
   );
 
   private readonly profile = this.ask('getUserProfile', () => this.profiles.fetchUserProfile$());
-  /** A fresh one follows, but the menu need not wait for it. */
+  /** The menu begins with the last known profile and need not wait for the newest. */
   private readonly knownProfile = computed(
     () => this.profile.value() ?? this.profiles.getCurrentUserProfile(),
   );
@@ -130,7 +130,7 @@ export default class AccountComponent {
       }),
     };
   });
-  /** The partner looks at one of his documents: what he may do then stands in his profile. */
+  /** Whether the partner still checks a document. What the profile already allows was checked. */
   private readonly isBeingChecked = computed(() => {
     const { carSharingAllowed, hasOngoingIDCheck, identityVerified, licenceStatus } = this.state();
     const isLicence = licenceStatus === 'ONGOING' && !carSharingAllowed;
@@ -172,7 +172,7 @@ export default class AccountComponent {
     void this.router.navigateByUrl('/account/complete-registration-flow');
   }
 
-  /** On the partner's page: the check that he has begun, or a new one. */
+  /** Opens the partner's page for the check that the customer has begun, or offers a new one. */
   protected validateID(): void {
     const ongoing = this.idCheck.value();
     if (ongoing?.redirectUrl) return openPartnerPage(ongoing);
@@ -205,14 +205,14 @@ export default class AccountComponent {
   private signOut(): void {
     this.auth.logout$().subscribe(() => {
       this.auth.deleteAuthorizationCode();
-      if (this.auth.isAuthenticated()) return; // the other account has said that it is there now
+      if (this.auth.isAuthenticated()) return; // the app has told him that his other account is there now
       this.snackbar.openInformation(
         this.text.transform('ACCOUNT_LOGOUT_SUCCESSFUL', 'Abmelden erfolgreich'),
       );
     });
   }
 
-  /** The menu does without what it can't have. */
+  /** The menu does without what can't be loaded. */
   private ask<T>(what: string, ask: () => Observable<T>): OwnLoad<T> {
     return new OwnLoad(ask, (error) =>
       this.logger.reportToBackend(error, `AccountComponent.ngOnInit.${what}`),

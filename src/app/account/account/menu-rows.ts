@@ -74,7 +74,7 @@ const withLicence: When = (state) =>
   isPrivate(state) &&
   AppConfig.HAS_DRIVER_LICENSE_IN_ACCOUNT &&
   AppConfig.HAS_DRIVING_LICENSE_CHECK;
-/** Nothing of it before it is known whether he has passed. */
+/** No row about the identity check appears before it is known whether the customer has passed. */
 const withIDCheck: When = (state) =>
   isPrivate(state) && AppConfig.HAS_ID_CHECK && state.identityVerified !== undefined;
 
@@ -96,7 +96,7 @@ const MY: readonly MenuRow[] = [
     textKey: 'MAIN_NAV_BOOKINGS',
     text: 'Meine Buchungen',
     icon: bookingsIcon,
-    // Whoever has booked something finds it, also where neither tabs nor menu lead there.
+    // Where neither tabs nor menu lead to the bookings, the account does.
     shown: () => !Offers.bookingsInNav(),
     link: '/bookings',
   },

@@ -36,7 +36,7 @@ export default class AccountAssignmentsComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  /** Nothing can be changed before it is there: a list that nobody has read would replace it. */
+  /** Nothing can be changed before the list is there: each change replaces all of it. */
   protected readonly load = new OwnLoad(
     () => this.read$(),
     (error) => this.tell(error, 'ngOnInit.getCostAssignments'),
@@ -89,7 +89,7 @@ export default class AccountAssignmentsComponent {
         },
         error: (error: unknown) => {
           this.tell(error, 'updateCostAssignments');
-          if (isNoAnswer(error)) this.load.retry(); // it may have been stored
+          if (isNoAnswer(error)) this.load.retry(); // the change may have been stored
         },
       });
   }

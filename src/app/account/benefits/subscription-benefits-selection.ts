@@ -68,7 +68,7 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
   private readonly scope = inject(AccountScope);
   private readonly text = inject(TextPipe);
 
-  /** One step of several, which sets no title. */
+  /** As a step of the registration flow it sets no title. */
   readonly isCompleteRegistrationProcess = input(false);
   /** Whether the customer can go on with what he has chosen. */
   readonly selectedSubscriptionValidityChanged = output<boolean>();
@@ -92,7 +92,7 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
       .pipe(map((session) => session?.username ?? '')),
     { initialValue: '' },
   );
-  /** The screen needs a moment to shut, and a second tap is quick. */
+  /** Stops a second tap, which may come before the screen is shut. */
   private isWaiting = false;
 
   protected readonly pattern = CHIP_CARD;
@@ -151,7 +151,7 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
     if (!isDigital && !this.chipCardNumberIsValid()) return showMistakes(form);
     if (this.isWaiting) return;
     const partnerNumber = isDigital ? null : this.chipCardNumber();
-    // The platform has said yes: what it then tells of the subscription is only for show.
+    // What is read once the platform has accepted the subscription is only for show: this will do, too.
     const known: SubscriptionBenefit = {
       digitalAbo: isDigital,
       externalId: partnerNumber ?? undefined,

@@ -21,7 +21,7 @@ import { leaveWithCustomer } from '../follow-account';
 import DriverLicenseCheckComponent from '../identity/driver-license-check';
 import AccountPaymentComponent from '../payment/payment';
 
-/** Then each step says itself what can't be had, and offers the way back. */
+/** After this wait the flow is shown anyway: each step says itself what can't be had. */
 const PATIENCE = 5_000;
 
 /**
@@ -64,7 +64,7 @@ export default class CompleteRegistrationFlowComponent {
   protected readonly canPay = computed(
     () => this.hasPaymentMethod() || (this.billing() ?? 'LOGPAY') !== 'LOGPAY',
   );
-  /** With which step he goes on is known: from then on he alone moves. */
+  /** The first step was chosen: from then on only the customer goes from one to the next. */
   private readonly isStarted = signal(false);
   private readonly hasWaited = toSignal(timer(PATIENCE).pipe(map(() => true)));
   protected readonly isShown = computed(() => this.isStarted() || this.hasWaited());

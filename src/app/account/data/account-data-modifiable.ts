@@ -52,7 +52,7 @@ import { VerifiedPhone } from './verified-phone';
 
 const DAY = 'YYYY-MM-DD';
 const OLDEST = 100;
-/** So that somebody who goes on with nothing to save still sees that he has. */
+/** With nothing to save the next step waits a moment, so that one sees the change. */
 const NOTHING_TO_SAVE = 100;
 
 /**
@@ -89,7 +89,7 @@ export class AccountDataModifiableComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  /** One step of several, which saves it when the customer goes on. */
+  /** As a step of the registration flow it is saved when the customer goes on. */
   readonly completeRegistrationProcess = input(false);
   /** Whether all is there and right: once the data are known or can't be had, then at each change. */
   readonly userFormValidation = output<boolean>();
@@ -214,7 +214,7 @@ export class AccountDataModifiableComponent {
     return stored ? formProfile(stored) : this.record();
   }
 
-  /** What was typed since it was sent stays. */
+  /** Keeps what was typed while the request was under way. */
   private takeSaved(saved: UserProfile, sent: PersonalDataEdits): void {
     this.load.set(saved);
     this.edits.update((edits) => realEdits(sent, edits));

@@ -27,7 +27,7 @@ export default class AccountDataComponent implements OnInit {
   private readonly nav = inject(NavService);
   private readonly text = inject(TextPipe);
 
-  /** One step of several, which sets no title and saves when the customer goes on. */
+  /** As a step of the registration flow it sets no title and saves when the customer goes on. */
   readonly isCompleteRegistrationProcess = input(false);
   /** Whether the customer can go on with these data. */
   readonly userFormValidation = output<boolean>();

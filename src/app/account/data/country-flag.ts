@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { hasFlag } from 'country-flag-icons';
 
-/** Beside the country's name, which says it all to those who listen. */
+/** Silent for screen readers: the country's name stands beside the flag. */
 @Component({
   selector: 'app-country-flag',
   template: `

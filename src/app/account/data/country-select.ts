@@ -61,7 +61,7 @@ export class CountrySelectComponent {
       isLastOfFirst: entry.PRIORITIZATION > 0 && entries[index + 1]?.PRIORITIZATION === 0,
     }));
   });
-  /** Can't be chosen any more, but he lives there. */
+  /** The customer's own country, where it can't be chosen any more. */
   protected readonly formerCountry = computed(() => {
     const isIt = ({ CODE }: { CODE: string }) => CODE === this.code();
     return this.countryCodes().some(isIt) ? undefined : AppConfig.COUNTRY_CODES.find(isIt);

@@ -24,7 +24,7 @@ export function edited(
   return { ...profile, ...edits, contactDetailDTO };
 }
 
-/** Those that say something else than what is known. */
+/** The edits that say something else than what is known. */
 export function realEdits(known: PersonalDataEdits, edits: PersonalDataEdits): PersonalDataEdits {
   const names = Object.keys(edits) as (keyof PersonalDataEdits)[];
   const real = names.filter((name) => (edits[name] ?? '') !== (known[name] ?? ''));
@@ -45,7 +45,7 @@ export function isAddress(profile: UserProfile, zipPattern: string): boolean {
   );
 }
 
-/** Never a moment: that would be another day elsewhere. */
+/** A day without a time: as a point in time it would be another day in other time zones. */
 function dayOf(date: string | null | undefined): string | null {
   const day = dayjs(date ?? '');
   return day.isValid() ? day.format('YYYY-MM-DD') : null;

@@ -115,7 +115,7 @@ export default class AccountDeleteComponent {
       .pipe(
         this.scope.own(),
         tap(() => this.orders.forgetAll()),
-        // An iPhone may have kept it.
+        // An iPhone may have kept the password.
         tap(() => this.auth.removePasswordFromStorage$(username).subscribe({ error: () => null })),
         switchMap(() => this.auth.logout$()),
         whileWaiting(this.dialogs),

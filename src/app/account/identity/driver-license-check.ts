@@ -54,7 +54,7 @@ export default class DriverLicenseCheckComponent {
   protected readonly license = inject(DriverLicenseValidationService);
   private readonly text = inject(TextPipe);
 
-  /** The last of several steps, which may be skipped. */
+  /** As the last step of the registration flow it may be skipped. */
   readonly completeRegistrationProcess = input(false);
   /** The partner's own flow is part of the phone's shell; browsers go to his page. */
   protected readonly isDeep = CORDOVA && AppConfig.HAS_IDENTITY_TRUST_DEEP_INTEGRATION;

@@ -78,7 +78,7 @@ export class DriverLicenseValidationService {
     return this.status$;
   }
 
-  /** What he may drive stands in his profile, which all screens share. */
+  /** After the check the profile is loaded anew: it says what the customer may drive. */
   private awaitResult(check: IdentityCheckStart): void {
     this.onGoingDrivingLicenseCheck.set(check);
     this.started$.next();
@@ -106,7 +106,7 @@ export class DriverLicenseValidationService {
       );
   }
 
-  /** One that was begun before the app was last started: its page can be opened again, too. */
+  /** Finds a check that was begun before the app was started: its page can be opened again, too. */
   private findCheck(): void {
     if (this.onGoingDrivingLicenseCheck.value()) return;
     this.checks

@@ -111,7 +111,7 @@ export default class AccountNotificationsComponent {
       next: () => this.tellPush(isOn),
       error: (error: unknown) => {
         this.chosenPush.set(!isOn);
-        if (error instanceof LoginLeft) return; // he knows
+        if (error instanceof LoginLeft) return; // he has left the login himself
         console.warn('The push registration has not changed', error);
         if (isOn) {
           this.logger.reportToBackend(error, 'AccountNotificationsComponent.subscribePush');

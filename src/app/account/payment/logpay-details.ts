@@ -21,7 +21,7 @@ import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { leaveWithCustomer } from '../follow-account';
 import { LogpayPaymethodCardComponent } from './logpay-paymethod-card';
 
-/** What the list hands over. The browser keeps it, also for whoever signs in later. */
+/** What the list hands over to this page. The browser keeps it, also for whoever signs in later. */
 export interface LogpayDetailsState {
   readonly payMethod: PaymentMethod;
   readonly hasAccountBalance: boolean;
@@ -30,14 +30,14 @@ export interface LogpayDetailsState {
 
 interface Change {
   readonly request$: Observable<unknown>;
-  /** By what the platform says of the customer. */
+  /** Whether the platform already knows the change. */
   readonly isDone: (info: CustomerPaymentInfo) => boolean;
   readonly success: string;
   readonly failure: readonly [title: string, text: string];
   readonly task: string;
 }
 
-/** One stored payment method: the default, or not any more. */
+/** One stored payment method, which can be made the default or be removed. */
 @Component({
   selector: 'app-logpay-details',
   imports: [InfoFieldComponent, LogpayPaymethodCardComponent, ProgressComponent, TextPipe],
@@ -185,7 +185,7 @@ export default class LogpayDetailsComponent {
       });
   }
 
-  /** An answer may have been lost, or another window been faster. */
+  /** In spite of a failure the change may be made: an answer was lost, or another window was faster. */
   private lookWhetherDone$(error: unknown, isDone: Change['isDone']): Observable<unknown> {
     const failed$ = throwError(() => error);
     if (error instanceof LoginLeft) return failed$;
@@ -193,7 +193,7 @@ export default class LogpayDetailsComponent {
       catchError(() => failed$),
       map((info) => {
         if (isDone(info)) return;
-        this.store.updateData(info); // it may be gone
+        this.store.updateData(info); // the method may be gone
         throw error;
       }),
     );

@@ -35,7 +35,7 @@ export default class PaymentReturnUrlComponent {
     });
   }
 
-  /** Nobody comes back here by going back. */
+  /** Takes this page out of the history: "back" must not lead here. */
   private goOn(isDone: boolean): void {
     const inFlow =
       this.params().get('completeRegistrationProcess') === 'true' ||

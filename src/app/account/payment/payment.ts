@@ -148,7 +148,7 @@ export default class AccountPaymentComponent {
 
   constructor() {
     leaveWithCustomer();
-    // He may have added his first one in another window.
+    // The customer may have added his first payment method in another window.
     if (!this.session()?.paymentMethod) this.auth.revalidate();
     const nav = inject(NavService);
     effect(() => {
@@ -196,7 +196,7 @@ export default class AccountPaymentComponent {
     this.reload$.next();
   }
 
-  /** Only who is billed through the provider has something there. Null: nothing was asked for. */
+  /** The provider only knows whom it bills. Null: it wasn't asked. */
   private loadCustomer$(): Observable<LoadState<CustomerPaymentInfo> | null> {
     return this.session$.pipe(
       distinctUntilChanged((a, b) => a.userId === b.userId && a.paymentMethod === b.paymentMethod),

@@ -33,7 +33,7 @@ export class PaypalBaidComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  /** PayPal can't be added now; the tap is there to say why. */
+  /** PayPal can't be added before the credit is used up; a tap on the button says so. */
   readonly hasLogpayCredit = input(false);
   readonly paypalAdded = output<boolean | typeof HAS_CREDIT>();
 
@@ -54,7 +54,7 @@ export class PaypalBaidComponent {
   }
 
   private async start(clientId: string): Promise<void> {
-    // He has left his login: this page goes, and no other login opens for it.
+    // The customer has left his login: this page closes, and no other login may open for it.
     if (!this.auth.isAuthenticated()) return;
     this.paypal.setLoading(true);
     try {
@@ -80,7 +80,7 @@ export class PaypalBaidComponent {
       locale: 'de_DE',
       disableFunding: 'card',
       intent: 'tokenize',
-      // Who has no account at PayPal can try it all the same.
+      // An operator without an account at PayPal gets a stand-in to try the button with.
       ...(clientId ? {} : { sdkBaseUrl: AppConfig.PAYPAL_STAND_IN_URL }),
     });
     if (!this.isDestroyed) await this.createButtons(sdk, token).render('#paypal-button-container');
@@ -136,7 +136,7 @@ export class PaypalBaidComponent {
     });
   }
 
-  /** Bookings go by the session, so it has to know, whatever has become of this screen. */
+  /** Bookings go by the session: it has to know of PayPal even if this screen has closed. */
   private tellAdded(): void {
     if (this.isDestroyed) this.auth.revalidate();
     else this.paypalAdded.emit(true);

@@ -12,8 +12,8 @@ import { TextPipe } from '../../core/text/text.pipe';
 /** Whether the checkout that was begun last belongs to the registration flow. */
 const CHECKOUT_IN_FLOW = 'CHECKOUT_IN_FLOW';
 /**
- * Whose it is: he may have signed out in another window by the time it ends. Behind his number stands
- * the token that has come back.
+ * Whose checkout it is: he may have signed out in another window by the time it ends. Behind his number
+ * stands the token with which it came back.
  */
 const PAYMENT_LAST_BEGUN_BY = 'PAYMENT_LAST_BEGUN_BY';
 const OPTIONS = ['location=no', 'beforeload=yes', 'clearsessioncache=yes', 'clearcache=yes'];
@@ -40,7 +40,7 @@ export class CheckoutPageService {
     this.offerToLeave(url);
   }
 
-  /** In a browser the return address doesn't say it: the provider knows only one. */
+  /** A browser's return address doesn't tell the flow: the provider knows only one address. */
   beganInRegistrationFlow(): boolean {
     return this.storage.getItem(CHECKOUT_IN_FLOW) === 'true';
   }
@@ -53,7 +53,7 @@ export class CheckoutPageService {
     return !returned || returned === token;
   }
 
-  /** Somebody else is signed in by now, or nobody: an ended session alone keeps it for its customer. */
+  /** Whether its customer has signed out or given way to another one. An ended session is neither. */
   hasLostItsCustomer(): boolean {
     const [owner] = this.begun();
     const now = this.account.userId();

@@ -53,7 +53,7 @@ export class CountryDataService {
   }
 }
 
-/** What a post code must look like there; empty where nobody knows. */
+/** What the country's post codes look like; empty where nobody knows. */
 export function zipPattern(
   countryCode: string | null | undefined,
   allowed: readonly CountryDto[],

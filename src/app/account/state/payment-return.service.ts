@@ -31,7 +31,7 @@ import { renewedSession$ } from './renewed-session';
 
 /** Of the last checkout that has ended. Its address may be opened again at any time. */
 const PAYMENT_LAST_USED_TOKEN = 'PAYMENT_LAST_USED_TOKEN';
-/** Of the last one that was sent. Who reloads the page meanwhile sends it twice. */
+/** Of the last confirmation that was sent. Who reloads the page meanwhile sends it twice. */
 const PAYMENT_LAST_SENT_TOKEN = 'PAYMENT_LAST_SENT_TOKEN';
 
 /**
@@ -56,9 +56,9 @@ export class PaymentReturnService {
   /** "done" leads to the payment methods, where one sees what there is. */
   readonly state = this.run.state;
   private readonly added = this.scope.cache<true>();
-  /** A new method: for a list that was there before the answer, and for one that opens later. */
+  /** A method was added: told to a list that is open, and to one that opens later. */
   readonly added$ = this.added.value$.pipe(filter(Boolean));
-  /** Begun while the answer for the one before was still on its way. */
+  /** Ends a checkout that came back while the one before still waited for its answer. */
   private next?: () => void;
 
   /** Does nothing without a token, or for a checkout that has ended or was never begun here. */
