@@ -79,7 +79,7 @@ export default class CostControlDetailsComponent {
         },
       ]),
     );
-    // The address names another one while the page is open.
+    // The address may change to another means of transport while the page is open.
     this.route.params.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.load.retry());
   }
 

@@ -81,7 +81,7 @@ export class InvoicesComponent {
 
   constructor() {
     this.pages.refresh();
-    // Whoever sees the end gets more: also where a page is too short to be scrolled.
+    // More comes when the end is in sight, not by scrolling: the first page may be too short for that.
     afterRenderEffect((onCleanup) => {
       const end = this.end()?.nativeElement;
       if (!end) return;

@@ -65,7 +65,7 @@ export class CouponComponent {
   readonly disabled = input(false);
   readonly activateCoupon = output<void>();
 
-  /** Its colour; good for everything, it is ink. */
+  /** The means of transport that gives the coupon its colour; one for everything has none. */
   protected readonly type = computed(() => {
     const { couponValue, mobilityType } = this.coupon();
     return mobilityType ?? (couponValue.couponType === 'TICKET' ? 'PUBLIC_TRANSPORT' : 'COMBINED');

@@ -38,7 +38,7 @@ export class CouponDeeds {
   private step: Step = 'lookup';
 
   readonly processing = computed(() => this.run.state().state === 'running');
-  /** The customer's coupons are others now; the one that he has redeemed is gone. */
+  /** The customer's coupons may have changed. Names the coupon that he has redeemed, if he has. */
   readonly ended$: Observable<Coupon | null> = this.ends$.asObservable();
 
   constructor() {
@@ -75,7 +75,7 @@ export class CouponDeeds {
     this.run.start(id, begun$);
   }
 
-  /** Asked each time: he may have added a method meanwhile. Unknown, the platform decides. */
+  /** Asked each time: the customer may have added a method meanwhile. With null the platform decides. */
   private payment$(): Observable<CustomerPaymentInfo | null> {
     if (!Offers.paymentMethods()) return of(null);
     return this.payments.getCustomer().pipe(unlessLeft<CustomerPaymentInfo | null>(() => of(null)));
@@ -102,7 +102,7 @@ export class CouponDeeds {
       if (isRedeemed) this.tellRedeemed(end.result);
     } else {
       this.tellFailure(end);
-      // Refused, it may have been done in another window.
+      // A refused coupon may have been activated or redeemed in another window.
       if (this.step !== 'lookup') this.ends$.next(null);
     }
   }

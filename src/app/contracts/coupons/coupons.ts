@@ -49,7 +49,7 @@ export default class CouponsComponent {
     computation: ({ owner, isBusy }, former) =>
       former && isBusy && former.source.owner === owner ? former.value : '',
   });
-  /** What is shown may be gone as soon as the newer list is there. */
+  /** Also while a newer list loads: a coupon that is still shown may be gone. */
   protected readonly isBusy = computed(
     () => this.processing() || this.load.state().state === 'loading',
   );

@@ -6,7 +6,7 @@ import { filter, merge } from 'rxjs';
 import type { AppSession } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 
-/** At work only some look after the costs. */
+/** A business customer sees costs only if he looks after them. */
 const seesCosts = ({ customerType, roles }: AppSession) =>
   !!roles && (customerType !== 'BUSINESS' || roles.includes('CONTROLLING_CUSTOMER'));
 

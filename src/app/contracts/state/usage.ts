@@ -23,12 +23,12 @@ export interface Usage {
   readonly charge: number;
   readonly shares: MobilityTypePercentageMap;
   readonly rows: readonly UsageRow[];
-  /** The general one first; without it none is shown. */
+  /** The budget for all means of transport first; without it none is shown. */
   readonly budgets: readonly Budget[];
 }
 
 const sum = (values: readonly number[]) => values.reduce((all, value) => all + value, 0);
-/** Sums of euros, free of what computers add to them. */
+/** Rounded to cents: computers add tiny fractions to a sum. */
 const euros = (values: readonly number[]) => Math.round(sum(values) * 100) / 100;
 
 /** Only money is a budget: what else a coupon has given stands in the other quotas as well. */

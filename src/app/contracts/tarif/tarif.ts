@@ -89,7 +89,7 @@ export default class TarifComponent {
       ...(changeable ?? []).map((tariff) => ({ tariff, action: 'change' as const })),
     ];
   });
-  /** What is shown may be gone as soon as the newer is there; what has never come is no reason to wait. */
+  /** Also while newer tariffs load: one that is still shown may be gone. A first load blocks nothing. */
   protected readonly isBusy = computed(
     () =>
       this.changes.processing() ||
@@ -106,7 +106,7 @@ export default class TarifComponent {
     this.nav.hideBottomNavBar();
     effect(() => this.nav.setPageTitle(this.text.transform('TARIFF_PAGE_TITLE', 'Tarife')));
     this.changes.ended$.pipe(takeUntilDestroyed()).subscribe(() => {
-      // The contract of before would deny the change.
+      // The former contract goes at once: it would deny the change.
       this.contract.retry();
       this.offers.refresh();
     });
@@ -119,7 +119,7 @@ export default class TarifComponent {
     );
   }
 
-  /** The operator may change his mind while somebody looks. */
+  /** The operator may switch from one kind of offers to the other while the page is open. */
   private getOffers(): Observable<Offers> {
     return this.clock.minute$.pipe(
       switchMap(() => this.config.getConfig$()),

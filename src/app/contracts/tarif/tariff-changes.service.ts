@@ -83,7 +83,7 @@ export class TariffChanges {
           this.text.transform(...failed),
         );
     }
-    // Also after a refusal: it may have been changed in another window.
+    // Also after a refusal: the contract may have been changed in another window.
     this.ends$.next();
   }
 }

@@ -62,7 +62,7 @@ export class AvailabilityComponent {
 
   readonly place = input<Place>();
   readonly availability = input<Availability | null>();
-  /** Departures are told once this is set; it limits nothing. */
+  /** Departures are shown only if this is set; in spite of its name it limits nothing. */
   readonly maxDepartures = input<number>();
 
   protected readonly station = computed(() => {

@@ -9,7 +9,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 
 /** What can be a favourite, and how it becomes one. */
 export interface FavoriteKind<T> {
-  /** Whose heart it is, for reports. */
+  /** The component under whose name failures are reported. */
   readonly owner: string;
   /** A page has many hearts: each says whose it is. */
   readonly nameOf: (item: T) => string;
@@ -32,7 +32,7 @@ export class FavoriteToggle<T> {
   private readonly text = inject(TextPipe);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** What is being changed. The heart may belong to something else by then. */
+  /** What is being changed. The heart may belong to something else before that has ended. */
   private readonly running = signal<readonly T[]>([]);
   readonly processing = computed(() => {
     const item = this.item();

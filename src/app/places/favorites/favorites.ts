@@ -64,7 +64,7 @@ export class FavoritesComponent {
     this.journeys.searchNow(startPlace, endPlace, false);
   }
 
-  /** Rows outlive each new answer, and with them the focus. */
+  /** By this id a row outlives each new answer, and keeps the focus. */
   protected idOf({ id, name }: Place): number | string {
     return id ?? name;
   }

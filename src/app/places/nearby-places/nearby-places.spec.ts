@@ -36,7 +36,7 @@ async function search(answer: object[] | null): Promise<void> {
   await list.whenStable();
 }
 
-/** Answers for those that were asked about, which it names. */
+/** Answers for the places that were asked about, and returns their ids. */
 async function inform(known: Record<number, object | null>): Promise<number[]> {
   const requests = backend.match(({ url }) => /areainformation\/\d/.test(url));
   const ids = requests.map(({ request }) => Number(/areainformation\/(\d+)/.exec(request.url)![1]));

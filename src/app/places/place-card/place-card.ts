@@ -62,7 +62,7 @@ export class PlaceCardComponent {
   protected readonly isSharing = computed(() =>
     AppConfig.SHARING_PLACE_TYPES.includes(this.place().placeType),
   );
-  /** Anywhere else nothing stands and nothing leaves. */
+  /** Only at such places something leaves or can be rented. */
   private readonly isMobilityPlace = computed(
     () =>
       this.isSharing() ||
@@ -94,7 +94,7 @@ export class PlaceCardComponent {
     if (!loads || this.isSpot()) return null;
     const load = this.load();
     if (load.state === 'loading') return 'loading';
-    // Nothing is said of a car park, but something is known.
+    // The card says nothing about a car park, but its answer is no failure.
     return load.state === 'answer' && load.value?.parkingAvailability ? null : 'failure';
   });
 

@@ -13,7 +13,7 @@ import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { Icon } from '../../ui-kit/icon/icon';
 import { PlaceFavoritesButtonComponent } from '../place-favorites-button/place-favorites-button';
 
-/** Afterwards the search page asks for the start. */
+/** If the passenger's address takes longer, the search page asks for the start. */
 const LONGEST_LOOKUP = 5_000;
 
 /** What can be done with the place that a sheet shows: keep it, or go there from here. */

@@ -80,7 +80,7 @@ describe('PlaceSearchResultsComponent', () => {
     const [stops, addresses, pois] = asked();
     stops.request.flush(found());
     pois.request.flush(found());
-    // There may be something yet.
+    // An address may still be found.
     expect([await shown(), await spoken()]).toEqual([['Lädt...'], ['']]);
     addresses.request.flush({ dtos: [{ street: 'Mühlenstraße', number: '5' }] });
     expect(await shown()).toEqual(['Mühlenstraße 5']);

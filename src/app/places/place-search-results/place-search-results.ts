@@ -47,7 +47,7 @@ export class PlaceSearchResultsComponent {
   );
 
   private readonly isChosen = computed(() => this.chosen().term === this.searchTerm());
-  /** Another one gives way where it is empty: to a place of exactly that name, or to what there is. */
+  /** An empty tab that nobody chose gives way: to a place of exactly that name, or to any results. */
   protected readonly openIndex = computed(() => {
     const { index } = this.chosen();
     const matches = this.searches().map(({ match }) => match());
@@ -55,7 +55,7 @@ export class PlaceSearchResultsComponent {
     const [exact, some] = [matches.indexOf('exact'), matches.indexOf('some')];
     return exact >= 0 ? exact : some >= 0 ? some : index;
   });
-  /** Others are still to come: a tab that opened now might give way to one of them. */
+  /** Other answers are still to come: a tab that opened now might have to give way to one of them. */
   private readonly isFirstAnswer = computed(() =>
     this.searches().some(({ status, match }) => status() === 'PROCESSING' && !match()),
   );
@@ -64,7 +64,7 @@ export class PlaceSearchResultsComponent {
     () => !this.isChosen() && this.searches().some(({ status }) => status() === 'PROCESSING'),
   );
 
-  /** What one sees at a glance. */
+  /** Tells screen readers what one sees at a glance. */
   protected readonly spoken = computed(() => {
     const search = this.searches().at(this.openIndex());
     if (search?.status() !== 'LOADED') return '';
@@ -80,7 +80,7 @@ export class PlaceSearchResultsComponent {
     toObservable(this.searchTerm)
       .pipe(debounceTime(PAUSE), takeUntilDestroyed())
       .subscribe((term) => this.loadResultsForCategories(term));
-    // Other categories have found nothing yet.
+    // New categories have yet to search for what was typed.
     toObservable(this.searches)
       .pipe(skip(1), takeUntilDestroyed())
       .subscribe(() => this.loadResultsForCategories(this.searchTerm()));

@@ -15,10 +15,10 @@ import { PlaceChoices } from '../place-choices/place-choices';
 
 /** Kilometres. */
 const RADIUS = 2;
-/** In a town there are hundreds: those out of sight are drawn when one comes to them. */
+/** In a town there are hundreds of places: a group that is out of sight is drawn when one comes to it. */
 const GROUP = 20;
 
-/** Stations of cars and bikes are found with the stops, also where no bus comes. */
+/** Searches find each mobility hub with the stops: it only fits if something wanted is there. */
 function fits(place: Place, filter?: Partial<MobilityTypeFilter> | null): boolean {
   if (!filter || place.placeType !== 'MOBILITAETSSTATION') return placeHasPlaceType(place, filter);
   const wanted = getVehicleStringForMobilityFilter(filter).split(',');

@@ -83,7 +83,7 @@ export class PlaceEntries {
   private readonly chosen$ = new Subject<PlaceEntry>();
 
   constructor() {
-    // Whoever has chosen something else by then must not be taken to where he is.
+    // Whoever chooses something else before his position is found must not be taken there.
     this.chosen$
       .pipe(
         switchMap((entry) => (entry === 'position' ? this.placeHere$() : EMPTY)),

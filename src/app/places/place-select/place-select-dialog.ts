@@ -21,7 +21,7 @@ export interface PlaceSelectDialogData {
 /** One place, or a start and an end. */
 export type ChosenPlaces = readonly [Place] | readonly [Place, Place];
 
-/** The search for a place, for whoever stands in a sheet: that can't cover the page. */
+/** The search for a place from within a sheet, which can't cover the page itself. */
 @Component({
   selector: 'app-place-select-dialog',
   imports: [PlaceSelectComponent],

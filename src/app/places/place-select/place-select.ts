@@ -41,7 +41,7 @@ import { PlaceSelectLists } from './place-select-lists';
 export interface PlaceSelectOpenOptions {
   /** Only stops are searched for. */
   readonly onlyPublicTransport?: boolean;
-  /** For a new favourite: it begins with these, and closes when one is added. */
+  /** Opened to add a favourite: begins with the favourites, and closes when one is added. */
   readonly fromZenHome?: boolean;
   readonly disableConnectionFavorites?: boolean;
 }
@@ -185,7 +185,7 @@ export class PlaceSelectComponent implements OnInit {
   searchFrequentJourney({ startPlace, endPlace }: FavoriteConnectionContent): void {
     if (this.isConnectionSearch()) {
       this.journeys.searchNow(startPlace, endPlace, false);
-      // The form, filled in: there one can still change the time.
+      // Opens the filled-in search form, where one can still change the time.
       void this.nav.router.navigate(['/journey']);
     } else {
       this.connectionSelected.emit([startPlace, endPlace]);
@@ -213,7 +213,7 @@ export class PlaceSelectComponent implements OnInit {
   }
 
   protected escape(event: Event): void {
-    event.preventDefault(); // the browser's own would empty the field
+    event.preventDefault(); // otherwise the browser would empty the field
     event.stopPropagation(); // a dialog around it stays
     this.back();
   }
