@@ -17,7 +17,7 @@ import { whileWaiting } from '../dialogs/while-waiting';
 import { CaService } from './state/ca.service';
 
 export interface Outcome {
-  /** He no longer agrees. */
+  /** The customer no longer agrees. */
   readonly isRevoked: boolean;
   readonly isDeleted: boolean;
 }
@@ -89,12 +89,12 @@ export class TrackingDeeds {
     this.step.start('abort', this.revoke$());
   }
 
-  /** Nobody answers for whoever has signed in meanwhile. */
+  /** An answer counts only while the customer who was asked is signed in. */
   private ask(data: ConfirmDialogData, confirmed: () => void): void {
     this.consent.ask$(data).pipe(this.scope.own()).subscribe(confirmed);
   }
 
-  /** First of all nothing more is recorded. The deletion follows even if he still counts as agreeing. */
+  /** Ends the recording first. The deletion follows even if the platform still believes in the consent. */
   private revoke$(): Observable<Outcome> {
     return this.storeNo$().pipe(
       this.step.own(),
@@ -107,7 +107,7 @@ export class TrackingDeeds {
 
   private storeNo$(): Observable<boolean> {
     return defer(() => from(this.ca.saveRevokeAgreement())).pipe(
-      // The platform may have heard it: its answer was lost, or the SDK has refused.
+      // The platform may know the "no" in spite of a failure: its answer was lost, or the SDK has refused.
       unlessLeft(() => this.tracking.getMobilitySettings$()),
       switchMap(() => this.tracking.getMobilityTracking$().pipe(take(1))),
       map((settings) => settings?.privacyAccepted === false),

@@ -78,7 +78,7 @@ export class MobilityTrackingActivationScreenComponent {
   readonly CASensingActivatedAndGoToOverview = output<void>();
   readonly abortActivationClicked = output<void>();
 
-  /** Null until it is known where he begins. */
+  /** Null until it is known with which step the customer begins. */
   protected readonly step = signal<number | null>(null);
   protected readonly isBusy = signal(false);
   protected readonly privacyAccepted = signal(false);
@@ -110,7 +110,7 @@ export class MobilityTrackingActivationScreenComponent {
   }
 
   protected back(step: number): void {
-    // While it is being stored it counts as given.
+    // A consent that is being stored counts as given.
     const hasAgreed = this.known()?.privacyAccepted || this.isBusy();
     if (step === CONSENT && hasAgreed) return this.askToRevoke();
     // The recorder may be about to start.
@@ -145,7 +145,7 @@ export class MobilityTrackingActivationScreenComponent {
     afterNextRender(() => this.flow.goToIndex(step), { injector: this.injector });
   }
 
-  /** Where it goes on: perhaps where it stands, or further back. */
+  /** Tells the next step: perhaps the same one again, or one further back. */
   private async passStep(step: number): Promise<number> {
     if (step === CONSENT) return (await this.storeConsent()) ? LOCATION : CONSENT;
     if (!this.isLocationAvailable()) {
@@ -186,9 +186,9 @@ export class MobilityTrackingActivationScreenComponent {
       await this.steps.record();
       return NONE;
     } catch (error) {
-      // A login came in between, say: nothing is wrong with the phone, and the button works.
+      // Ended by a login in between, say: nothing is wrong with the phone, and the button still works.
       if (this.isLeft || error instanceof NoLongerWanted) return ACTIVATION;
-      // Taken back on another phone
+      // The consent was taken back on another phone.
       if (this.known()?.privacyAccepted === false) {
         this.privacyAccepted.set(false);
         return CONSENT;

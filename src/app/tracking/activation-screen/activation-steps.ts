@@ -32,11 +32,11 @@ export class ActivationSteps {
     if (isSensing) return NONE;
     if (!(await this.isLocationGranted().catch(() => false))) return LOCATION;
     if (await this.isNotificationGranted().catch(() => false)) return ACTIVATION;
-    // An SDK that doesn't answer as it should is asked once more.
+    // An SDK that didn't answer as it should is asked again, from the first permission on.
     return isSensing === null ? LOCATION : NOTIFICATION;
   }
 
-  /** Fails unless the platform has it, be it that only its answer was lost. */
+  /** Stores the consent. A lost answer is no failure if the platform has stored it. */
   async accept(): Promise<void> {
     const settings = await firstValueFrom(
       this.tracking
@@ -52,7 +52,7 @@ export class ActivationSteps {
     if (!settings.privacyAccepted) throw new Error('not stored');
   }
 
-  /** Asks the phone's owner where it is missing. */
+  /** Asks the phone's owner for the location permission where it is missing. */
   async allowLocation(): Promise<boolean> {
     try {
       if (await this.isLocationGranted().catch(() => false)) return true;
@@ -73,7 +73,7 @@ export class ActivationSteps {
     }
   }
 
-  /** Either may have been taken back since its step. What can't be told is no reason to wait. */
+  /** Either permission may have been taken back since its step. One that can't be checked counts as given. */
   async findMissing(): Promise<number | null> {
     if (!(await this.isLocationGranted().catch(() => true))) return LOCATION;
     const isNotified = await this.isNotificationGranted().catch(() => {

@@ -63,7 +63,7 @@ export default class TrackingComponent {
 
   protected readonly isActive = toSignal(this.motionTag.isActive$(), { requireSync: true });
   protected readonly isProcessing = toSignal(this.motionTag.processing$(), { requireSync: true });
-  /** It may take many tries: nobody has to wait for them. */
+  /** The tracker may need many tries to start: nobody has to wait for them. */
   protected readonly isStarting = signal(false);
   protected readonly hasAccepted = signal(false);
 

@@ -73,7 +73,7 @@ export class MobilityTrackingOverviewScreenComponent {
   protected readonly lastTrackingActivatedDate = computed(() =>
     this.date.transform(this.settings()?.lastActivated, MEDIUM_DATE),
   );
-  /** The platform may have yet to hear of an "off". */
+  /** Null while the platform has yet to hear of the last "off". */
   protected readonly lastTrackingDeactivatedDate = computed(() => {
     const { lastActivated, lastDeactivated } = this.settings() ?? {};
     const isLater = (lastDeactivated ?? 0) >= (lastActivated ?? 0);

@@ -104,7 +104,7 @@ export class MobilityTrackingStartScreenComponent {
   readonly startTrackingClicked = output<void>();
   protected readonly blocks = BLOCKS;
   protected readonly deeds = inject(TrackingDeeds);
-  /** Who has agreed can take it back without being recorded once more. */
+  /** Who has agreed can take his consent back here, without being recorded once more. */
   protected readonly settings = toSignal(inject(MobilityTrackingService).getMobilityTracking$());
 
   constructor() {

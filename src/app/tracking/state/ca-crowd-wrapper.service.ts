@@ -47,14 +47,14 @@ export class CaCrowdWrapperService {
     const isEnabled = await sdkAnswer<boolean>((ok, fail) =>
       this.recorder.isCrowdSensingEnabled(ok, fail),
     );
-    // The answer is about a moment that a running switch is just about to end.
+    // While the recorder is being switched its answer is already out of date.
     if (!this.isSwitching()) this.state$.next(isEnabled ? enabled : disabled);
     return isEnabled;
   }
 
   /**
-   * With `sync` the platform hears of it first, and takes it back when the phone doesn't follow.
-   * `check` throws when it is no longer wanted by then.
+   * With `sync` the platform is told first, and told otherwise again when the phone doesn't follow.
+   * `check` throws when the switch is no longer wanted by then.
    */
   async setStateCrowdSensingEnabled(
     enable = true,
@@ -75,7 +75,7 @@ export class CaCrowdWrapperService {
         this.state$.next(enable ? enabled : disabled);
         return answer;
       } catch (error) {
-        // Another customer's settings are not for this one's recorder.
+        // The settings of a customer who has signed in since stay as they are.
         if (sync && owner === this.scope.userId()) this.putBack(previous === enabled);
         throw error;
       }

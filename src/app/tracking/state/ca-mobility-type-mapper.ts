@@ -15,7 +15,7 @@ const TYPES: ReadonlyMap<string, string> = new Map([
 export const CaMobilityTypeMapper = {
   convertCaMobilityToMobilityType: (mode: string): string => TYPES.get(mode) ?? 'UNKNOWN',
 
-  /** What the SDK says, else the most probable one: the first of several. */
+  /** The SDK's own choice, else the most probable means of transport; of equal ones the first. */
   getMajorityMode(leg: CaTripleg): string | undefined {
     if (leg.majorityMode) return leg.majorityMode;
     const probabilities = leg.transportProbabilities ?? [];

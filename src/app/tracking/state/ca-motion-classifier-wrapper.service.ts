@@ -4,7 +4,7 @@ import type { CaTripleg } from '../../core/device/sensing-plugin';
 import { SHELL } from '../../core/device/shell';
 import { patientAnswer, sdkAnswer } from './sdk-answer';
 
-/** Two weeks are many legs for an old phone. */
+/** An old phone needs long to read the legs of two weeks. */
 const LONGEST_READING = 60_000;
 
 /** The SDK's part that cuts what was recorded into trips. Times are epoch milliseconds. */
@@ -31,7 +31,7 @@ export class CaMotionClassifierWrapperService {
     );
   }
 
-  /** The first thing that it notices from now on, whenever that is. */
+  /** Resolves with the next thing that the classifier notices, whenever that is. */
   async setMotionClassifierEventListener(): Promise<string> {
     const event = await patientAnswer((ok, fail) =>
       this.classifier.setupMotionClassifierEventListener(ok, fail),

@@ -19,7 +19,7 @@ const LAST_TAG = 'CV_TRACKING_TAG';
 /** With the id of a customer who has said "off", until the phone has obeyed and the platform knows. */
 const OFF_TO_TELL = 'CV_TRACKING_OFF';
 
-/** He has said "off" meanwhile, or has left. */
+/** The customer has said "off" meanwhile, or has left. */
 export class NoLongerWanted extends Error {}
 
 /**
@@ -39,7 +39,7 @@ export class CaService {
   private readonly storage = inject(LocalStorageService);
   private readonly tracking = inject(MobilityTrackingService);
 
-  /** The last switch, and with the deletions all that has to end before the next tag is set. */
+  /** The last switch; the `queue` also holds the deletions, which have to end before the next tag is set. */
   private switching: Promise<unknown> = Promise.resolve();
   private queue: Promise<unknown> = Promise.resolve();
   private initialising: Promise<void> | null = null;
@@ -49,7 +49,7 @@ export class CaService {
 
   // Preparing
 
-  /** Nothing is asked: both permissions are there, or it fails. */
+  /** Fails unless both permissions are there, and asks for none. */
   async checkRequirementsForSDKInitialisation(): Promise<void> {
     const location = await this.core.checkLocationPermissionStatus();
     if (location.toUpperCase() !== 'GRANTED') throw new Error('location not granted');
@@ -82,13 +82,13 @@ export class CaService {
 
   /**
    * The phone stops at once, whatever else is under way and whatever the platform says. Without `sync`
-   * that keeps the customer's wish, and the next start records again.
+   * the platform keeps the customer's wish, and the next start records again.
    */
   saveDisablePluginSensing(sync = true): Promise<void> {
     return this.switchOff(sync, this.tracking.isTrackingEnabled() || this.hasOffToTell());
   }
 
-  /** He no longer agrees, and the platform hears all of it at once. */
+  /** Ends the recording and the consent: the platform hears of both at once. */
   saveRevokeAgreement(): Promise<void> {
     return this.switchOff(true, true, { privacyAccepted: false });
   }
@@ -144,7 +144,7 @@ export class CaService {
     );
   }
 
-  /** Once begun it goes on, also for a customer who leaves meanwhile. */
+  /** A deletion that has begun goes on, also when its customer leaves meanwhile. */
   saveWipeDataOfUser(): Promise<void> {
     const owner = this.scope.userId();
     const check = () => {
@@ -165,17 +165,17 @@ export class CaService {
 
   // What is remembered on the phone
 
-  /** Then it may still do so, or hold what it has recorded. */
+  /** Whether this phone has recorded anybody: it may still do so, or hold his legs. */
   hasRecorded(): boolean {
     return this.lastTag !== null;
   }
 
-  /** For somebody else than whoever is signed in. */
+  /** Whether this phone has last recorded somebody else than whoever is signed in. */
   hasRecordedOthers(): boolean {
     return this.hasRecorded() && this.lastTag !== String(this.scope.userId());
   }
 
-  /** He has said "off", and the phone or the platform may still believe "on". */
+  /** The customer has said "off", and the phone or the platform may still believe "on". */
   hasOffToTell(): boolean {
     return this.storage.getItem(this.offKey()) !== null;
   }
@@ -191,7 +191,7 @@ export class CaService {
       try {
         await work(check);
       } catch (error) {
-        check(); // then whatever went wrong is no reason to try again
+        check(); // what nobody wants any more ends as such, whatever went wrong
         throw error;
       }
     });
@@ -217,13 +217,13 @@ export class CaService {
     const key = this.offKey();
     const isKnownOn = this.tracking.isTrackingEnabled();
     if (isOn && isKnownOn) return this.storage.removeItem(key);
-    // Half a "yes" is none: an answer may be lost, or the app end, before he is recorded.
+    // Until the recorder runs "off" holds: an answer may be lost, or the app end, before that.
     if (!isKnownOn) this.storage.trySetItem(key, 'true');
     try {
       await this.crowd.setStateCrowdSensingEnabled(true, true, check);
       this.storage.removeItem(key);
     } catch (error) {
-      // The SDK may have begun and only kept its answer.
+      // The SDK may have begun to record although its answer never came.
       await this.crowd.setStateCrowdSensingEnabled(false, false).catch(noop);
       throw error;
     }
@@ -243,7 +243,7 @@ export class CaService {
     const atOnce = this.stopRecorder().catch(() => true);
     const off = this.switching.then(async () => {
       const wasOn = await atOnce;
-      // "On" may have been on its way to the SDK.
+      // An "on" may have reached the SDK after the first stop.
       const stopped = this.stopRecorder();
       await stopped.catch(noop);
       if (sync && owner === this.scope.userId()) {
@@ -258,7 +258,7 @@ export class CaService {
 
   /** Tells whether there was anything to stop. */
   private async stopRecorder(): Promise<boolean> {
-    // One that can't tell is stopped all the same, and one that is known to run without a question.
+    // A recorder that can't tell is stopped all the same, and one that is known to run isn't asked.
     const isOn = this.crowd.isKnownToRecord() || (await this.isSensing().catch(() => true));
     if (!isOn) return false;
     try {

@@ -21,7 +21,7 @@ import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 
-/** With the id of a customer who has stopped it, until his profile says so, too. */
+/** With the id of a customer who has stopped the tracker, until his profile says so, too. */
 const OFF_TO_TELL = 'CV_MOTION_TAG_OFF';
 
 const STATUS_LOG = 30_000;
@@ -46,7 +46,7 @@ export class MotionTagService {
   private readonly isActiveSubject = new BehaviorSubject(false);
   private readonly processingSubject = new BehaviorSubject(false);
   private isInitialized = false;
-  /** Rises when a start is given up: what it has asked for is then answered to nobody. */
+  /** Rises when a start is given up: answers to what that has asked for are ignored. */
   private turn = 0;
   private token$: Subscription | null = null;
   private retryTimeout: ReturnType<typeof setTimeout> | null = null;
@@ -109,7 +109,7 @@ export class MotionTagService {
     setTimeout(() => turn === this.turn && this.processingSubject.next(false), REST_AFTER_STOP);
   }
 
-  /** Nothing goes on; the profile of whoever has left keeps his wish. */
+  /** Ends the tracker on this phone only: the customer's profile keeps his wish. */
   private end(): void {
     this.turn++;
     this.token$?.unsubscribe();
@@ -132,7 +132,7 @@ export class MotionTagService {
     );
   }
 
-  /** The profile says so, perhaps because of what he has chosen on another phone. */
+  /** Follows the profile, which the customer may have changed on another phone. */
   private follow(isWanted: boolean): void {
     if (!this.motionTag || this.processingSubject.value) return;
     if (isWanted === this.isActiveSubject.value) {
@@ -154,7 +154,7 @@ export class MotionTagService {
     );
   }
 
-  /** It may still run since the last time. */
+  /** The tracker may still run since the app was last open. */
   private stopUnwanted(): void {
     this.motionTag?.isTrackingActive(
       this.inTurn((isActive) => isActive && this.motionTag!.stop()),
@@ -249,7 +249,7 @@ export class MotionTagService {
     return `${OFF_TO_TELL}/${this.scope.userId()}`;
   }
 
-  /** For the plugin's answers. */
+  /** Lets an answer of the plugin through only while the start that has asked for it counts. */
   private inTurn<T>(work: (value: T) => void): (value: T) => void {
     const { turn } = this;
     return (value) => {

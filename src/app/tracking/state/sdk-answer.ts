@@ -11,7 +11,7 @@ export function sdkAnswer<T>(ask: Ask<T>, longest = LONGEST_ANSWER): Promise<T> 
   return firstValueFrom(once(ask).pipe(timeout(longest)));
 }
 
-/** The same for what a person has to answer, or time: it may take as long as it likes. */
+/** The same without a limit, for what depends on a person or on something that has yet to happen. */
 export function patientAnswer<T>(ask: Ask<T>): Promise<T> {
   return firstValueFrom(once(ask));
 }

@@ -40,7 +40,7 @@ export class SensingSessions {
         filter(([former]) => former !== null),
       )
       .subscribe(() => {
-        this.isAsking = false; // nobody answers for him
+        this.isAsking = false; // the former customer's question counts no more
         this.stop();
       });
     this.auth.getLoginEmitter$().subscribe(() => this.follow());
@@ -52,7 +52,7 @@ export class SensingSessions {
     this.permissions.handleLocationSettingsChange();
   }
 
-  /** Meanwhile he may have said no on another phone, or taken a permission back in this one's settings. */
+  /** The customer may say no on another phone, or take a permission back in this one's settings. */
   private followSettings(): void {
     this.tracking
       .getMobilityTracking$()
@@ -79,7 +79,7 @@ export class SensingSessions {
   /** The recorder does what the settings of whoever is signed in say. */
   private async activate(): Promise<void> {
     const session = this.auth.getCurrentAppSession();
-    // One that refused to stop when its customer left
+    // The recorder may have refused to stop when its customer left.
     if (this.ca.hasRecordedOthers()) this.stop();
     const isAllowed = await this.ca.checkRequirementsForSDKInitialisation().then(
       () => true,
@@ -90,7 +90,7 @@ export class SensingSessions {
       if (isAllowed) await this.ca.saveDisablePluginSensing(false);
       return;
     }
-    // Whatever the platform believes, or if it doesn't answer
+    // An "off" holds whatever the platform believes, also if it doesn't answer.
     if (this.ca.hasOffToTell()) return this.ca.saveDisablePluginSensing();
     const settings = await firstValueFrom(this.tracking.getMobilitySettings$());
     if (!isWished(settings)) {
@@ -114,7 +114,7 @@ export class SensingSessions {
   }
 
   private stop(): void {
-    // Nobody's SDK is started only to stop it.
+    // The SDK isn't started only to be stopped.
     if (!this.ca.hasRecorded()) return;
     void this.ca.saveDisablePluginSensing(false).catch(noop);
   }

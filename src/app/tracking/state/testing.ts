@@ -58,7 +58,7 @@ export class FakeSensing {
     },
   } as unknown as Partial<Shell>;
 
-  /** What has been asked since the last look, without getting ready. */
+  /** The calls since the last look, except those that get the SDK ready. */
   take(): string[] {
     return this.calls.splice(0).filter((call) => !call.startsWith('initialise'));
   }
