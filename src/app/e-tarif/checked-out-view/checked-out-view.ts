@@ -72,7 +72,7 @@ export class CheckedOutViewComponent {
   protected readonly texts = inject(TextService);
   protected readonly trip = inject(CheckInService);
 
-  /** Else he pays for two rides. */
+  /** The customer's account that is already under way: with another check-in he pays for two rides. */
   protected readonly otherRider = this.auth
     .getAppSessions()
     .find(({ userId }) => this.passenger.wasUnderWay(userId));
@@ -80,7 +80,7 @@ export class CheckedOutViewComponent {
   protected readonly infoIcon = { svg: infoIcon };
 
   constructor() {
-    // It will be needed at the tap, in front of the tram.
+    // Loads the profile before the tap: in front of the tram nobody wants to wait for it.
     inject(UserProfileStoreService).getUserProfile$().pipe(take(1)).subscribe();
   }
 

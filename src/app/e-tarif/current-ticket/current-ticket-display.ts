@@ -48,7 +48,7 @@ export class CurrentTicketDisplayComponent {
       this.nav.setShowBackButton(true);
     });
     effect(() => {
-      // The phone doesn't let the SDK run, which is said there.
+      // If the phone doesn't let the SDK run, the overview says what is missing.
       const isLocked = !!this.settings() && !this.readiness.isInitialized();
       const { isCheckedIn } = this.trip();
       if (isCheckedIn === false || (isLocked && !this.readiness.readyToBeInitialized()))

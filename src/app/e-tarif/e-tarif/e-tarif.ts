@@ -68,7 +68,7 @@ export class ETarifComponent {
   });
 
   constructor() {
-    this.nav.allowScrollTopButton(false); // where one checks in and out
+    this.nav.allowScrollTopButton(false); // it would lie where one checks in and out
     effect(() => {
       const title = this.text.transform('TICKETS_PAGE_TITLE', 'tarvi Ticket');
       this.nav.setPageTitle(this.isWide() ? title : '');

@@ -85,7 +85,7 @@ export class CiboAllComponent {
     inject(AccountScope)
       .other$.pipe(takeUntilDestroyed())
       .subscribe(() => this.refresh());
-    // The button for more has moved on: what it has brought comes next.
+    // The button for more has moved down: the focus goes to the first trip that it has brought.
     effect(() => {
       const { trips } = this.load();
       if (this.known === null || !trips || trips.length <= this.known) return;

@@ -68,7 +68,7 @@ export class DetailedTicketDisplayComponent {
       this.nav.setShowBackButton(true);
       this.nav.hideBottomNavBar();
     });
-    // Opened by its address, or after a login, nothing is known yet; an older one comes with a later page.
+    // Loads one page after the other until the trip is there: a link may lead to an old one.
     const customer = toSignal(inject(AccountScope).userId$, { requireSync: true });
     effect(() => {
       const isFree = !this.history().isLoading;

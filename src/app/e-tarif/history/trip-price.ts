@@ -5,7 +5,7 @@ export function discountOf({ discount }: Pick<CiboTripTicket, 'discount'>): numb
   return Math.abs(discount ?? 0);
 }
 
-/** What it would have cost; 0 where nothing was taken off it. */
+/** What the trip would have cost without its discount; 0 where it had none. */
 export function subTotalOf(
   trip: Partial<CiboTripTicket> & Pick<CiboTripTicket, 'discount'>,
 ): number {

@@ -17,7 +17,7 @@ export class CiboErrors {
 
   alert(text: string): void {
     const title = this.text.transform('CIBO_ERROR_DIALOG_TITLE', 'Fehler');
-    // One is enough, however often the SDK says it.
+    // One alert at a time is enough, however often the SDK reports the failure.
     this.dialogs.openAlertDialog({
       data: { type: DialogType.ERROR, title, text, textIsHTML: false },
     });

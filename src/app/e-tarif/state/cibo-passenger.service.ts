@@ -7,9 +7,9 @@ import { AccountScope } from '../../core/account/account-scope';
 import { SHELL } from '../../core/device/shell';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 
-/** For whom the SDK has its token: his number is behind it. */
+/** The customer for whom the SDK has its token: his number stands behind this. */
 const PASSENGER_KEY = 'E_TARIF_PASSENGER/';
-/** Who was under way when the SDK was last asked for his trips. */
+/** A customer who was under way when the SDK was last asked for his trips: his number stands behind this. */
 const RIDER_KEY = 'E_TARIF_RIDER/';
 const SECOND = 1_000;
 const LONGEST_FOR_TOKEN = 5_000;
@@ -36,12 +36,12 @@ export class CiboPassenger {
     return this.is(userId) && Date.now() < this.tokenEnds;
   }
 
-  /** The SDK has refused him: the next look brings a new token. */
+  /** The SDK has refused its passenger: the next look brings a new token. */
   distrust(): void {
     this.tokenEnds = 0;
   }
 
-  /** He has signed out: the phone may no longer check him in. A running trip still has to end. */
+  /** The passenger has signed out: the phone may no longer check him in, but must still end his trip. */
   forget(): void {
     this.distrust();
     const drop = () => {
@@ -66,7 +66,7 @@ export class CiboPassenger {
     );
   }
 
-  /** As good a token as can be had soon, in a tunnel the old one. Fails if that is somebody else's. */
+  /** Renews the token; where that takes long, as in a tunnel, the customer's own old one will do. */
   ensureToken$(): Observable<unknown> {
     const token$ = this.renewToken$();
     if (!this.is(this.account.userId())) return token$;
@@ -81,12 +81,12 @@ export class CiboPassenger {
     else this.storage.removeItem(RIDER_KEY + userId);
   }
 
-  /** Also for an account that the SDK doesn't know now: it has one passenger at a time. */
+  /** Also tells of an account that the SDK doesn't know now: the SDK has one passenger at a time. */
   wasUnderWay(userId: number): boolean {
     return this.storage.getItem(RIDER_KEY + userId) !== null;
   }
 
-  /** The other account is under way, and needs its code also without network. This one isn't. */
+  /** Whether the SDK has to stay with the other account, which is under way while this one isn't. */
   ridesWithOther(userId: number): boolean {
     const rider = Number(this.passenger);
     return !this.is(userId) && this.wasUnderWay(rider) && !this.wasUnderWay(userId);

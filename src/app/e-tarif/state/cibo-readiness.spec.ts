@@ -10,7 +10,7 @@ describe('what the check-in SDK needs', () => {
     ['Android', { authorization: 'denied_once' }, false],
     ['Android', { location: false }, false],
     ['Android', { bluetoothScan: 'denied_once' }, false],
-    // Nobody is asked for it there.
+    // Neither Android before 12 nor iOS asks for this permission.
     ['Android', { bluetoothScan: 'denied_once', apiLevel: 30 }, true],
     ['iOS', { bluetoothScan: 'denied_once' }, true],
     ['iOS', { authorization: 'denied_always' }, false],

@@ -28,7 +28,7 @@ export interface NearbyStops {
 
 const NOT_FOUND = { selected: null, others: [], failed: true };
 const PATIENCE = 15_000;
-/** Metres: so much nearer is no other stop only because the position wavers. */
+/** Metres by which another stop must be nearer to be selected instead: the position wavers. */
 const CLEARLY_NEARER = 100;
 
 /**

@@ -40,7 +40,7 @@ export class CiboTrips {
     return this.history$;
   }
 
-  /** What is new since; whoever comes back to the list finds his place in it. */
+  /** Adds the newest trips. The others stay: whoever comes back to the list finds his place in it. */
   update(): void {
     if (!this.history$.value.trips) return this.refresh();
     this.request?.unsubscribe();
@@ -58,7 +58,7 @@ export class CiboTrips {
     if (!isLoading) this.load(trips ? this.offset + PAGE : 0);
   }
 
-  /** What could not be had. */
+  /** Asks again for what could not be had. */
   retry(): void {
     this.again();
   }

@@ -41,7 +41,7 @@ export interface RunningTrip {
   readonly ticket: CiboCurrentTicket | null;
 }
 
-/** The last one is no word of the SDK's: a trip is over, and nobody has heard its price. */
+/** "endedUnheard" doesn't come from the SDK: a trip is over, and nobody has heard its price. */
 export type TripEvent = CiboDelegateEvent | { readonly name: 'endedUnheard' };
 
 const UNKNOWN: RunningTrip = { isCheckedIn: null, data: null, ticket: null };
@@ -74,10 +74,10 @@ export class CiboService {
   private introduction = Subscription.EMPTY;
   /** Who checks in or out, until the SDK has told how it went. */
   private asker: number | null = null;
-  /** What was asked before the last news of the trip is answered in vain. */
+  /** Rises with each news of the trip: answers to older questions are ignored. */
   private turn = 0;
 
-  /** Whose trip is shown. An ended session takes nothing: he may be asked for his ticket right now. */
+  /** Whose trip is shown, even if his session has ended: an inspector may be asking for the ticket now. */
   private get owner(): number | null {
     return this.account.currentCustomer()?.userId ?? null;
   }
@@ -114,12 +114,12 @@ export class CiboService {
     return this.trip$;
   }
 
-  /** What the SDK tells by itself, once the trip is known accordingly. */
+  /** What the SDK tells by itself. The running trip is brought up to date before. */
   getEvents$(): Observable<TripEvent> {
     return this.event$;
   }
 
-  /** What the SDK knows counts, once it knows who asks. */
+  /** Asks the SDK for the trip. If it has another passenger, it first learns who this one is. */
   loadIsCheckedIn(): void {
     if (!this.readiness.isInitialized() || this.owner === null) return;
     if (!this.passenger.is(this.owner)) return this.takeUp();
@@ -127,7 +127,7 @@ export class CiboService {
     this.sdk?.resumeCurrentTrip(this.own((runs) => this.answer(runs)));
   }
 
-  /** The same for whoever waits for it; after a while what was known last. */
+  /** The same for whoever waits for the answer; if the SDK keeps silent, what was known last. */
   askWhetherCheckedIn$(): Observable<boolean> {
     const ask$ = defer(() => {
       this.loadIsCheckedIn();
@@ -186,14 +186,14 @@ export class CiboService {
     }
     if (this.owner === null) return; // a visitor has nothing to do with it
     if (this.passenger.ridesWithOther(this.owner) && event.name !== 'onDisplayNotification') return;
-    // How it ended for a customer who has left since is not for this one.
+    // What came of a check-in or check-out is not for another customer than the one who asked for it.
     if (OUTCOMES.includes(event.name) && this.isForOther()) return this.loadIsCheckedIn();
     if (event.name === 'onDidCheckIn') {
       this.begin({ isCheckedIn: true, data: event.forRequest, ticket: event.ticket });
     } else if (event.name === 'onDidCheckOut') {
       this.begin(NONE);
     } else if (event.name === 'onCheckOutFailed') {
-      // Only the answer may have been lost: a trip that is over tells its end.
+      // The trip may be over and only the answer lost: its end is then told instead of this failure.
       const tell = this.own(() => this.event$.next(event));
       this.askWhetherCheckedIn$().subscribe(tell);
       return;
@@ -210,7 +210,7 @@ export class CiboService {
   }
 
   /**
-   * Tells the SDK who its passenger is, and asks for his trip. It stays with the account that is under way
+   * Tells the SDK who its passenger is, and asks for his trip. The SDK stays with an account under way
    * until the other one checks in.
    */
   private takeUp(): void {
@@ -220,7 +220,7 @@ export class CiboService {
     if (this.passenger.ridesWithOther(userId)) return this.answer(false);
     // The SDK may be in the middle of something: it isn't given another token without need.
     if (this.passenger.isProven(userId)) return this.loadIsCheckedIn();
-    // No inspector waits for the network.
+    // The trip is shown before the token is there: no inspector waits for the network.
     if (this.passenger.is(userId)) this.recallTrip();
     if (!this.introduction.closed) return;
     this.introduction = this.passenger.ensureToken$().subscribe({
@@ -229,7 +229,7 @@ export class CiboService {
     });
   }
 
-  /** What lies on the phone. Whether there is no trip the SDK may have to find out first. */
+  /** Shows a trip that the phone knows of. That there is none the SDK may have to find out first. */
   private recallTrip(): void {
     this.sdk?.isCheckedIn(
       this.own(() => this.takeRunning(true)),
@@ -250,13 +250,13 @@ export class CiboService {
   private takeRunning(isCheckedIn: boolean): void {
     if (!isCheckedIn) return this.end();
     this.change({ isCheckedIn });
-    // While it fetches a new one it has none: the last one stays.
+    // While the SDK fetches a new ticket it has none: the last one stays.
     this.sdk?.getCurrentTicket(this.own((ticket) => ticket && this.change({ ticket })));
     this.sdk?.getCurrentCheckInData(this.own((data) => data && this.change({ data })));
   }
 
   private end(): void {
-    // Also before the app was started anew
+    // The trip may have begun before the app was started anew.
     const hasRun = this.passenger.wasUnderWay(this.owner!);
     // Without its login the SDK may know of no trip, which goes on and costs.
     if (hasRun && !this.passenger.isProven(this.owner!)) return;

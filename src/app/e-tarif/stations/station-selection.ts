@@ -14,7 +14,7 @@ import { CiboStops } from '../state/cibo-stops.service';
 import { StationComponent } from './station';
 
 const PAUSE = 60_000;
-/** Without a stop nobody can check out. */
+/** After a failure the next look comes soon: without a stop nobody can check out. */
 const AFTER_FAILURE = 5_000;
 
 /** Where to check in or out: the nearest stop, unless the customer chooses another one. */

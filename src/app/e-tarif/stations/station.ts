@@ -74,7 +74,7 @@ import type { CiboStop } from '../../core/device/check-in-plugin';
 export class StationComponent {
   readonly stop = input.required<CiboStop>();
   readonly selected = input(false);
-  /** It is being found out whether it still is the nearest. */
+  /** Whether this stop still is the nearest is being found out. */
   readonly loading = input(false);
   readonly stopSelection = output<CiboStop>();
 }

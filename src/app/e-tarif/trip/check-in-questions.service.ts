@@ -18,12 +18,12 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { CiboErrors } from '../state/cibo-errors.service';
 
-/** Only tenants with the e-tariff have it. */
+/** Read only when needed: tenants without the e-tariff have no such address. */
 const product = () => new URL(AppConfig.TARVI_URL).host;
 
 interface Refusal {
   readonly text: string;
-  /** There he can put it right. */
+  /** The customer can put this right in his account. */
   readonly isInAccount?: boolean;
 }
 

@@ -36,7 +36,7 @@ import { CheckInQuestions } from './check-in-questions.service';
 import { RideReservation } from './ride-reservation.service';
 import { tellTimeout } from './tell-timeout';
 
-/** Then the SDK is asked to let it be, and later nobody waits any more. */
+/** A check-in that takes so long is cancelled at the SDK, and later nobody waits for it any more. */
 const CANCEL_AFTER = 1_500;
 const GIVE_UP_AFTER = 10_000;
 
@@ -159,8 +159,8 @@ export class CheckInService {
   }
 
   /**
-   * His session may have ended at his bank. In the background nobody is asked to sign in for a token;
-   * he who wants to ride is.
+   * Unlike in the background, a refused token asks for a login: the customer wants to ride, and his
+   * session may have ended while he was at his bank.
    */
   private renewToken$(): Observable<unknown> {
     const customer = this.account.currentCustomer();
@@ -190,7 +190,7 @@ export class CheckInService {
     else if (run.result === 'silent') tellTimeout(this.dialogs, this.text);
   }
 
-  /** His card has nothing to do with it. The ride only begins with the last answer of the platform. */
+  /** The platform hasn't answered, so the ride has not begun: the customer's card isn't to blame. */
   private tellNotBegun(): void {
     const title = this.text.transform('LOGPAY_3D_SECURE_ERROR_DIALOG_TITLE', 'Fehler');
     const text = this.text.transform(

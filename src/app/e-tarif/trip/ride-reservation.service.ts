@@ -34,12 +34,12 @@ export class RideReservation {
   private readonly logpay = inject(LogpayService);
   private readonly storage = inject(LocalStorageService);
 
-  /** Only one at a time: a second one could take what was reserved since. */
+  /** The money that is being given back. Only one at a time: a second try could take a newer reservation. */
   private returning$: Observable<unknown> | null = null;
 
   /**
-   * Nothing is reserved beside what an earlier try may have left. If the session has ended with that
-   * one, its customer is here now to sign in again.
+   * First gives back what an earlier try may have left. If the session has ended since, its customer is
+   * here to sign in again.
    */
   reserve$(reservation: PaymentReservation): Observable<PaymentReservationResult | null> {
     return defer(() => {
@@ -51,12 +51,12 @@ export class RideReservation {
     });
   }
 
-  /** There is nothing to give back: the ride has begun and is paid with it, or nothing was reserved. */
+  /** Nothing has to be given back: the ride has begun and uses the money, or none was reserved. */
   forget(userId: number): void {
     this.storage.removeItem(keyOf(userId));
   }
 
-  /** Behind the customer's back. What the platform can't be told now waits for the next time. */
+  /** Gives the money back unseen. Where the platform can't be reached, the next try does. */
   giveBack(userId: number): void {
     const owner = this.auth.getAppSessions().find((one) => one.userId === userId);
     if (!owner || this.returning$) return;

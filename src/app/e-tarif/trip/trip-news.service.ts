@@ -53,14 +53,14 @@ export class TripNews {
     if (this.isStarted) return;
     this.isStarted = true;
     this.cibo.getEvents$().subscribe((event) => this.tell(event));
-    // What a check-in has left that the end of the app or of the network has cut off
+    // Settles the reservation of a check-in that was cut off by the end of the app or of the network.
     this.cibo.getRunningTrip$().subscribe(({ isCheckedIn }) => {
       const userId = this.account.userId();
       if (isCheckedIn === null || userId === null || this.checkIn.isRunning()) return;
       if (isCheckedIn) this.reservation.forget(userId);
       else this.reservation.giveBack(userId);
     });
-    // Nobody pays for the company of his last ride, even if that has ended without a word.
+    // The next ride begins without the company of the last one, even if that has ended without a word.
     this.cibo
       .getRunningTrip$()
       .pipe(

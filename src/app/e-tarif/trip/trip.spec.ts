@@ -300,7 +300,7 @@ describe('a ride', () => {
       sessions.update(JANA);
       auth.logout$().subscribe();
       answerToken(backend, 'work');
-      phone.runs = false; // not for the new token
+      phone.runs = false; // with the new token the SDK knows of no trip
       checkIn();
       phone.didCheckIn();
       pass(0);
