@@ -69,7 +69,7 @@ export class CreateScheduleDialogComponent {
   protected readonly periodic = signal(!!this.refused?.schedule.periodic);
   protected readonly firstEndDate = computed(() => plus(dayOf(this.startDateTime()), 1, 'day'));
   private readonly chosenEndDate = signal(this.refused?.schedule.endLocalDate ?? '');
-  /** What was chosen stays, whatever the start reads as while it is typed. */
+  /** A start that is still being typed doesn't lose the chosen end. */
   protected readonly endDate = computed(() => {
     const [chosen, first] = [this.chosenEndDate(), dayOf(this.startDateTime())];
     return chosen < first ? this.firstEndDate() : chosen;
@@ -82,7 +82,7 @@ export class CreateScheduleDialogComponent {
   protected readonly repeadOnWeekdayValid = computed(() => this.enabledRepeadOnDays().length > 0);
 
   private readonly isTold = signal(false);
-  /** Said while all that was entered still stands there: the platform would only refuse it. */
+  /** Told while the form is still open: the platform would only refuse such a release. */
   protected readonly mistake = computed(() => (this.isTold() ? this.findMistake() : null));
 
   constructor() {
@@ -94,7 +94,7 @@ export class CreateScheduleDialogComponent {
   }
 
   protected changeStartDay(day: Date): void {
-    // Left empty, it keeps the last one.
+    // An emptied field keeps the last day.
     if (isNaN(day.getTime())) return;
     this.startDateTimeChanged(`${textOf(day)}T${this.startDateTime().slice(11)}`);
   }
@@ -157,7 +157,7 @@ export class CreateScheduleDialogComponent {
     }
     if (!this.periodic()) {
       const car = this.myCar!;
-      // What else stands in that day's calendar is asked for before anything is sent.
+      // Checked without the day's other entries: `ReleaseDeeds` asks for them before it sends anything.
       const objection = objectionTo({ start, end }, car, [], now);
       return this.objections.of(objection, car);
     }

@@ -59,7 +59,7 @@ export class EditSharingSlotDialogComponent {
   }
 }
 
-/** An hour that comes twice is told apart as long as nobody has touched it. */
+/** An untouched time stays the same moment, also in the hour that comes twice in autumn. */
 function changed(before: PlatformTime, now: TownTime): string {
   return new Date(instant(townTime(before) === now ? before : now)).toISOString();
 }

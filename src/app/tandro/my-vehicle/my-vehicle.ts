@@ -53,7 +53,7 @@ export class MyVehicleComponent {
   protected readonly booking = computed(() => this.known()?.booking ?? null);
   protected readonly leftOpen = computed(() => this.known()?.leftOpen ?? null);
   private readonly turned = computed(() => this.booking() ?? this.leftOpen());
-  /** The copy for the time without network comes without its car. */
+  /** Without network the car isn't known, but the copy of its booking has a name for it. */
   protected readonly name = computed(() => {
     const car = this.car();
     return car ? `${car.model} ${car.licenseNumber}` : this.turned()?.bookingResource;

@@ -125,7 +125,7 @@ export class OwnCarDeeds {
     });
   }
 
-  /** By the hotline or with another phone: he alone can know, and nobody else needs to hear of it. */
+  /** The hotline or another phone has closed the car: only its owner can know, and only the app is told. */
   isClosed(booking: Booking): void {
     this.deeds.do(booking, {
       tag: 'TandroComponent.isClosed',

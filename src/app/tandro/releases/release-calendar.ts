@@ -109,7 +109,7 @@ export class ReleaseCalendarComponent {
     this.calendar?.unselect();
   }
 
-  /** The library itself sees only the window grow, and neither larger text nor that it is shown again. */
+  /** The library itself follows only the window: not larger text, nor that the calendar is shown again. */
   private followWidth(): void {
     const drawing = this.host().nativeElement.querySelector('.fc-view-harness')!;
     let known = drawing.clientWidth;
@@ -122,7 +122,7 @@ export class ReleaseCalendarComponent {
     this.destroyed.onDestroy(() => observer.disconnect());
   }
 
-  /** What stays as it is keeps its place on the page, and the focus. */
+  /** Draws only what has changed: the other entries keep their elements, and the focus. */
   private draw(entries: readonly TandroCalendarEvent[]): void {
     const { calendar } = this;
     const missing = new Map(entries.map((entry) => [JSON.stringify(entry), entry]));

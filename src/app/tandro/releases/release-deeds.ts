@@ -87,7 +87,7 @@ export class ReleaseDeeds {
     });
   }
 
-  /** Of the customer who was asked, and of nobody who has signed in meanwhile. */
+  /** An answer counts only while the customer who was asked is signed in. */
   private answer$<T>(dialog: DialogReference<T> | null): Observable<T> {
     return (dialog?.afterClosed() ?? EMPTY).pipe(
       this.account.own(),
@@ -96,8 +96,8 @@ export class ReleaseDeeds {
   }
 
   /**
-   * What stands in the calendar of the chosen day: the screen may show another one. Of a series the
-   * platform leaves out the days on which the car can't be lent.
+   * Checks a release against the calendar of its day, which the screen may not show. A series needs no
+   * check: the platform leaves out the days on which the car can't be lent.
    */
   private objection$(schedule: TandroScheduleDTO, car: TandroCar): Observable<string | null> {
     if (schedule.periodic) return of(null);
@@ -111,7 +111,7 @@ export class ReleaseDeeds {
       }),
       catchError((error: unknown) => {
         if (error instanceof LoginLeft) return EMPTY;
-        // Without an answer nothing else gets through; else the platform itself decides.
+        // Without an answer the release wouldn't get through either; after a refusal the platform decides.
         return of(isNoAnswer(error) ? this.notCreated() : null);
       }),
       this.account.own(), // a failure, too, leads on only for him

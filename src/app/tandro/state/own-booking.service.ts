@@ -16,7 +16,7 @@ const TAG = 'TandroComponent.getCurrentBooking';
 
 interface Known {
   readonly booking: Booking | null;
-  /** He has opened the car through its key box and let his time run out: whose key may still close it. */
+  /** The owner let his time run out with the car open: the booking whose key may still close it. */
   readonly leftOpen?: Booking | null;
   /** The platform couldn't be asked, and there is no copy to go by. */
   readonly isMissing?: boolean;
@@ -54,7 +54,7 @@ export class OwnBooking {
     this.isInDoubt = false;
   }
 
-  /** After a lost answer: what is true comes before what is wanted next. Tells whether he has seen it so. */
+  /** Whether the car is still as the owner has seen it. After a lost answer the platform is asked first. */
   isAsSeen$(seen: Booking): Observable<boolean> {
     return defer(() => (this.isInDoubt ? this.ask$() : of(null))).pipe(
       map((answer) => {
@@ -79,7 +79,7 @@ export class OwnBooking {
     );
   }
 
-  /** As long as his time runs he may open it again: something may lie in it, and no network reach him. */
+  /** Keeps the copy: as long as his time runs the owner may open the car again, also without network. */
   closed(booking: Booking): void {
     this.turn({ booking: { ...booking, status: 'CONFIRMED' }, openedIn: null });
   }
@@ -137,11 +137,11 @@ export class OwnBooking {
   }
 }
 
-/** The platform may take a car for closed that its key box has opened: he has to get it closed. */
+/** A car that was opened by its key box counts as open, even if the platform takes it for closed. */
 const asItStands = ({ booking, openedIn }: BookingCopy): Booking =>
   openedIn === booking.id ? { ...booking, status: 'UNLOCKED' } : booking;
 
-/** That it is closed counts only from a platform that has heard of its being open. */
+/** The platform's word that the car is closed counts only if it had heard that the car was open. */
 function stillOpenIn(told: Booking, copy: BookingCopy | null): number | null {
   if (!copy || copy.openedIn === null) return null;
   if (told.status === 'UNLOCKED') return copy.openedIn === told.id ? told.id : null;

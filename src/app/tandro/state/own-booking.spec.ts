@@ -96,7 +96,7 @@ describe('OwnBooking', () => {
     expect([own.known()?.isMissing, leftOpen()]).toEqual([false, 5]);
     tells(null);
     expect([status(), leftOpen()]).toEqual([undefined, 5]);
-    // A neighbour may have closed it: with her next time she can do both.
+    // A neighbour may have closed the car: with her next booking the owner can open and close it.
     const next = { ...BOOKING, id: 6 };
     tells(next);
     expect([status(), leftOpen()]).toEqual(['CONFIRMED', 6]);

@@ -10,7 +10,7 @@ export interface Selection {
   readonly end: TownTime;
 }
 
-/** What the owner is told; for the rest he sees the reason himself. */
+/** Reasons that the owner is told; "UNTOLD" is any other, which he sees himself. */
 export type Objection = 'ONLY_SOME_WEEKDAYS' | 'RELEASED_ALREADY' | 'HOLIDAY' | 'UNTOLD';
 
 /** From the next quarter of an hour on; late in the evening from midnight, which no release goes past. */
@@ -22,7 +22,7 @@ export function nextHour(now: number): Selection {
   return { start, end: hourAfter(start) };
 }
 
-/** Why the car can't be released then; null when it can, as far as the app knows. */
+/** Why the car can't be released at this time; null when it can, as far as the app knows. */
 export function objectionTo(
   { start, end }: Selection,
   car: TandroCar,

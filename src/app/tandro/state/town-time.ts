@@ -35,7 +35,7 @@ export function townTime(time: PlatformTime): TownTime {
   return clock.format(new Date(time)).replace(' ', 'T');
 }
 
-/** Its texts as if they were UTC: for reckoning with days and for the calendar's drawing. */
+/** The town's time as if it were UTC: for reckoning with days and for the calendar's drawing. */
 export const fieldsOf = (time: TownTime): Date => new Date(`${time}Z`);
 export const townTimeOf = (fields: Date): TownTime => fields.toISOString().slice(0, 19);
 
@@ -58,7 +58,7 @@ export function instant(time: PlatformTime): number {
   return townTime(before) !== town && townTime(after) === town ? after : before;
 }
 
-/** For what began or ends: `beganAt`, `comesAt`. */
+/** The town's clock for `beganAt` and `comesAt`. */
 export const TOWN: LocalClock = { read: instant, write: townTime };
 
 export const dayOf = (time: TownTime): string => time.slice(0, 10);

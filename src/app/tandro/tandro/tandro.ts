@@ -120,7 +120,7 @@ export class TandroComponent extends TabIndexBase {
     });
   }
 
-  /** What is his now may be a neighbour's with the next minute. */
+  /** The car that is the owner's now may be a neighbour's with the next minute. */
   private followOwnTime(): void {
     const untilNextMinute = () => MINUTE - (Date.now() % MINUTE);
     inject(Polls)
@@ -143,7 +143,7 @@ export class TandroComponent extends TabIndexBase {
     );
   }
 
-  /** After a logout the frame leads away. */
+  /** Leaves the page when an account that may not see it takes over; after a logout the frame does that. */
   private leaveWithoutRole(): void {
     const auth = inject(AuthService);
     merge(auth.getAppSessionChangedEmitter$(), auth.getLoginEmitter$())
@@ -152,7 +152,7 @@ export class TandroComponent extends TabIndexBase {
         if (!session?.roles?.includes(UserRole.TANDRO_USER)) {
           void this.nav.router.navigateByUrl('/home');
         } else if (this.myCar.value()) {
-          this.own.refresh(); // gone with his session
+          this.own.refresh(); // the owner's time was forgotten with his session
         }
       });
   }
