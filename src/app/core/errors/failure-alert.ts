@@ -10,7 +10,7 @@ import { backendErrorBody } from './backend-error-body';
 import { ErrorMessageService, lacksPayment } from './error-message.service';
 
 /** What a customer lacks, and can put right himself. */
-const isInHisAccount = (key: string) =>
+export const isInHisAccount = (key: string) =>
   lacksPayment(key)
     ? Offers.paymentMethods()
     : ['BOOKING_CARSHARING_NOT_ALLOWED_FOR_USER', 'REQUIRED_USER_BIRTHDATE'].includes(key);

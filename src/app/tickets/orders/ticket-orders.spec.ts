@@ -129,6 +129,7 @@ describe('TicketOrders', () => {
     ['nobody who has gone on', 'home', true, {}, []],
     ['nobody who pays elsewhere', 'ticketshop', false, {}, []],
     ['nobody twice', 'ticketshop', true, { errorMessageKey: 'PAYMENT_METHOD_NOT_SET' }, []],
+    ['nobody off his way', 'ticketshop', true, { errorMessageKey: 'REQUIRED_USER_BIRTHDATE' }, []],
   ])(
     'leads %s after a refusal to the payment methods that he lacks',
     (_, area, has, why, pages) => {
