@@ -76,8 +76,9 @@ test('a first ticket, and the next one with two taps', async ({ page }) => {
   await shop.buyButton.click();
   await expect(shop.dialog).toContainText('2 Einzelticket Stadt-Tickets (1 Erwachsener, 1 Kind)');
   await shop.confirm();
-  await shop.dialog.filter({ hasText: 'eine Zahlungsmethode' }).getByRole('button').click();
-  await expect(page).toHaveURL(/#\/account\/payment/);
+  await expect(shop.dialog).toContainText('eine Zahlungsmethode');
+  await shop.confirm('Zum Account');
+  await expect(page).toHaveURL(/#\/account$/);
 
   await payByDebit(page, NORA);
   await shop.open();
