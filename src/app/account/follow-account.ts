@@ -6,8 +6,8 @@ import { AuthService } from '../backend/session/auth.service';
 import { AccountScope } from '../core/account/account-scope';
 
 /**
- * For a page with what only one customer may see or change. A switch or a login of another one leads to
- * that one's account; when nobody is signed in any more, the map opens.
+ * For a page with what only one customer may see or change. When another one takes his place, it gives
+ * way to the account page; when nobody is signed in any more, to the map.
  */
 export function leaveWithCustomer(): void {
   const router = inject(Router);

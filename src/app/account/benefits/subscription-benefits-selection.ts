@@ -151,7 +151,7 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
     if (!isDigital && !this.chipCardNumberIsValid()) return showMistakes(form);
     if (this.isWaiting) return;
     const partnerNumber = isDigital ? null : this.chipCardNumber();
-    // What is read once the platform has accepted the subscription is only for show: this will do, too.
+    // Shown if the platform accepts the subscription, but can't tell it afterwards.
     const known: SubscriptionBenefit = {
       digitalAbo: isDigital,
       externalId: partnerNumber ?? undefined,

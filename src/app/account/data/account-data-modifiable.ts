@@ -52,7 +52,7 @@ import { VerifiedPhone } from './verified-phone';
 
 const DAY = 'YYYY-MM-DD';
 const OLDEST = 100;
-/** With nothing to save the next step waits a moment, so that one sees the change. */
+/** With nothing to save the next step waits a moment, so that one sees it come. */
 const NOTHING_TO_SAVE = 100;
 
 /**

@@ -22,8 +22,8 @@ const OPEN_AREAS = [
   'cibo/token',
 ];
 
-// A customer's deeds move money, a lock or a ticket, or change his own data. What the app reports of its
-// own accord is none.
+// The customer's deeds: they move money, a lock or a ticket, or change his own data. What the app reports
+// by itself is none of them.
 const DEEDS =
   /\/rest\/((bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets|auth\/userProfile|users\/verify)\b|users$)/;
 /** On a slow network a picture takes its time, and a file some. */

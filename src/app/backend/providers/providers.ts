@@ -23,7 +23,7 @@ type Offer =
 
 /** How its bikes are ridden. */
 export interface Bikes {
-  /** Who closes the lock. What nobody closes can't be paused, and what the rider closes he may forget. */
+  /** Who closes the lock. A bike without one can't be paused; a rider may forget to close his. */
   readonly lock: 'NOBODY' | 'PLATFORM' | 'RIDER';
   /** A ride can be ended without a pause before it. */
   readonly endsWhileRunning: boolean;
@@ -144,7 +144,7 @@ export const PROVIDERS: readonly Provider[] = [
   { key: 'RUFA', offers: 'ON_DEMAND', logo: null, marker: { words: ['rufa'] } },
 ];
 
-/** Of a provider that nobody knows. */
+/** The bikes of a provider without an entry. */
 const OTHER_BIKES: Bikes = { lock: 'PLATFORM', endsWhileRunning: false };
 
 const withKey = (key: string) => PROVIDERS.find((one) => one.key === key);

@@ -72,7 +72,7 @@ export class RefusedSessionService {
     );
   }
 
-  /** A login is asked for only if the refused session is still the current one: others weren't refused. */
+  /** A session that has taken over since the request went out wasn't refused: it needs no login. */
   private successorOf(asked: Account | null, isDeed: boolean): Observable<Account | null> {
     const now = this.scope.current();
     if (asked?.token === now?.token) return this.askForLogin();

@@ -214,7 +214,7 @@ export class BookingDeeds {
       .subscribe();
   }
 
-  /** For who sees a booking change without having done anything. */
+  /** For a customer whose booking has changed without his doing. */
   tellNewState(): void {
     this.snackbar.openInformation(
       this.text.transform(

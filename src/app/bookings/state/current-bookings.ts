@@ -20,7 +20,7 @@ const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
 
 /** In use, or on hold by the customer. */
 export const runs = ({ status }: Booking) => status === 'UNLOCKED' || status.includes('PAUSED');
-/** Not in a state that only newer platforms know. */
+/** A state that only newer platforms know doesn't count as over. */
 export const isBookingOver = ({ status }: Booking): boolean => IS_OVER[status] ?? false;
 /** How far a booking has come: made, used, paused, over. */
 export const progressOf = (booking: Booking): number => {

@@ -159,7 +159,7 @@ export function broughtBy(order: OpenOrder, there: Brought, orders: readonly Ope
     tickets = tickets.filter((ticket) => !fruits.tickets.includes(ticket));
     bookings = bookings.filter((booking) => !fruits.bookings.includes(booking));
   };
-  // Former orders have brought the earliest tickets, later ones the latest.
+  // Earlier orders have brought the earliest tickets, later ones the latest.
   orders.slice(0, its).forEach((one) => leaveTo(one, true));
   orders
     .slice(its + 1)

@@ -25,8 +25,8 @@ export class BookingVantroComponent extends BookingCardBase {
     const buses = this.vantro.getAdditionalJourneyInfo(
       parseInt(booking.confirmationDetails ?? '', 10),
     );
-    // Nobody rides without one, and the driver sells it. Whether the customer has another one, a
-    // subscription on paper for instance, isn't known here: he must not pay twice.
+    // Nobody rides without a ticket, and the driver sells them. A customer who has one that the app
+    // doesn't know, such as a subscription on paper, must not pay twice.
     const ticket =
       bookingResource ||
       (booking.status === 'CONFIRMED' &&

@@ -92,7 +92,10 @@ export class FocusKeeper {
     this.isLeft = false;
   }
 
-  /** `former` had the focus, be it only a title. Who leaves the page by the Tab key has tapped nowhere. */
+  /**
+   * `former` had the focus, be it only a title. Only a tap beside all controls counts as leaving them, not
+   * the Tab key that leads out of the page.
+   */
   private followLoss(former: Element): void {
     const [latest] = this.way;
     if (!latest || !this.isNowhere()) return;

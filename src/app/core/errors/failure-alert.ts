@@ -30,7 +30,7 @@ export class FailureAlert {
     this.tellRefusal(error, { title, text, textIsHTML });
   }
 
-  /** Like `tell`, for whoever has to know when it is read. */
+  /** Like `tell`, for callers that go on once the customer has read it. */
   tellRefusal(error: unknown, fallback: AlertDialogData): DialogReference<unknown> | null {
     if (error instanceof LoginLeft) return null; // the customer knows that nothing was done
     const data = this.errors.getErrorMessage(error, fallback);

@@ -20,7 +20,7 @@ import { LoginLeft } from '../http/http';
 import { isRefusal } from '../http/no-answer';
 import { Polls } from '../time/polls';
 
-/** Until a list that could not be had is asked for again. */
+/** The pause before a list that could not be had is asked for again. */
 const PAUSE = 30_000;
 
 /** One page from `offset` on, and further ones while they begin before `end`. */
@@ -35,17 +35,16 @@ interface Options<Item> {
   readonly ask: (offset: number) => Observable<readonly Item[]>;
   /** Whether an item has no place here, though the platform lists it. */
   readonly hides?: (item: Item) => boolean;
-  /** `next`: the first one that came with a further page, if the customer has asked for that. */
+  /** `next`: the first item of a further page that the customer has asked for. */
   readonly taken?: (userId: number | null, next?: Item) => void;
   /** `offset`: of the page that could not be had. */
   readonly fail: (error: unknown, offset: number, userId: number | null) => void;
 }
 
 /**
- * A list of the customer's, page by page, and anew for whoever takes his place. A reload drops the page
- * that is under way, a switch of account the former one's answer, and an item that has moved on to the
- * next page comes once. After an outage it comes by itself. Created where `inject` works, gone with its
- * view.
+ * A list of the customer's, page by page, and anew for whoever takes his place. After a reload or a
+ * switch of account older answers are dropped. An item that has moved on to the next page comes once.
+ * After an outage the list comes by itself. Created where `inject` works, gone with its view.
  */
 export class PagedList<Item extends { readonly id: unknown }> {
   private readonly account = inject(AccountScope);
@@ -118,7 +117,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
     );
   }
 
-  /** Asks for the same again, without a word until there is an answer. */
+  /** Keeps asking for the same pages, and says nothing until there is an answer. */
   private afterOutage$({ offset, end }: Part, userId: number | null): Observable<unknown> {
     const ask = () => this.pages$(offset, end).pipe(this.account.own());
     return timer(PAUSE).pipe(
@@ -151,7 +150,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
     this.loaded.set([...former, ...added]);
     this.offset = offset + page.length;
     this.hasMore.set(this.isFull(page));
-    const isAskedFor = offset && !this.failed(); // else it comes by itself, and takes no focus
+    const isAskedFor = offset && !this.failed(); // a page that comes after an outage takes no focus
     this.options.taken?.(userId, isAskedFor ? added.at(0) : undefined);
   }
 

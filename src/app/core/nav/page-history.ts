@@ -86,7 +86,7 @@ export class PageHistory {
   distanceTo(navigationId: number, url: string): number {
     const known = this.find(navigationId, url);
     const distance = known < 0 ? 0 : known - this.step;
-    return distance || -1; // the page is from before a reload: only "back" leads to such
+    return distance || -1; // a page from before a reload is taken for one back
   }
 
   private find(navigationId: number | undefined, url: string): number {
@@ -96,7 +96,7 @@ export class PageHistory {
   /** The browser has already taken the step, whatever becomes of the navigation. */
   private followBrowser({ navigationTrigger, restoredState, url }: NavigationStart): void {
     this.isOwnStep = false;
-    // The first page starts with a restored state, too, but nobody returns to it.
+    // The app's start has a restored state, too, but is no return.
     this.isReturn = !!restoredState && navigationTrigger !== 'imperative';
     if (navigationTrigger === 'imperative') return;
     const known = this.find(restoredState?.navigationId, url);

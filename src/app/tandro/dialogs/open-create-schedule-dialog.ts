@@ -7,7 +7,7 @@ export interface CreateScheduleDialogData {
   readonly startTime: number;
   readonly endTime: number;
   readonly myCar: TandroCar | null;
-  /** What was entered before, and why it came to nothing. */
+  /** The release that was entered before, and why it came to nothing. */
   readonly refused?: { readonly schedule: TandroScheduleDTO; readonly reason: string };
 }
 

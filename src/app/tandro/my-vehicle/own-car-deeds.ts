@@ -125,7 +125,7 @@ export class OwnCarDeeds {
     });
   }
 
-  /** The hotline or another phone has closed the car: only its owner can know, and only the app is told. */
+  /** For a car that the hotline or another phone has closed: the app learns of it only from the owner. */
   isClosed(booking: Booking): void {
     this.deeds.do(booking, {
       tag: 'TandroComponent.isClosed',

@@ -38,7 +38,7 @@ interface Words {
   readonly tag: string;
   readonly done: string;
   readonly refused: string;
-  /** Asks once more, with all that was entered. */
+  /** Opens the form again after a refusal, with all that was entered. */
   readonly askAgain?: (reason: string) => void;
 }
 
@@ -114,7 +114,7 @@ export class ReleaseDeeds {
         // Without an answer the release wouldn't get through either; after a refusal the platform decides.
         return of(isNoAnswer(error) ? this.notCreated() : null);
       }),
-      this.account.own(), // a failure, too, leads on only for him
+      this.account.own(), // after `catchError`: a failure must not lead on for another customer either
       whileWaiting(this.dialogs),
     );
   }

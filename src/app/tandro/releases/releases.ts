@@ -78,7 +78,7 @@ export class ReleasesComponent {
   protected readonly calendarLayout = signal<CalendarLayout>(
     this.isPhone ? 'timeGridDay' : 'timeGridWeek',
   );
-  /** A phone shows the titles and a part of the hours; whatever has no hours is as high as it is. */
+  /** On a phone a calendar with hours fills the screen, and only the hours scroll. */
   protected readonly isFitted = computed(
     () => this.isPhone && this.calendarLayout().startsWith('timeGrid'),
   );

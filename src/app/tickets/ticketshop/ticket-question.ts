@@ -150,7 +150,7 @@ export class TicketQuestion {
   }
 }
 
-/** Names the areas: one may only be chosen because it stands first in its list. */
+/** Names the areas, which the customer may not have chosen: the first of a list is filled in. */
 function way({ type, startArea, destinationArea }: TicketChoice): string {
   const areas = [
     type.startAreaRequired ? startArea : null,

@@ -53,7 +53,7 @@ export class CaCrowdWrapperService {
   }
 
   /**
-   * With `sync` the platform is told first, and told otherwise again when the phone doesn't follow.
+   * With `sync` the platform is told first, and told the former state when the phone doesn't follow.
    * `check` throws when the switch is no longer wanted by then.
    */
   async setStateCrowdSensingEnabled(

@@ -14,7 +14,7 @@ import { CaCoreWrapperService } from './ca-core-wrapper.service';
 import { CaCrowdWrapperService } from './ca-crowd-wrapper.service';
 import { CaMotionClassifierWrapperService } from './ca-motion-classifier-wrapper.service';
 
-/** Under whose tag this phone has last recorded: his legs may still lie in it. */
+/** Under whose tag this phone has last recorded: it may still hold his trips. */
 const LAST_TAG = 'CV_TRACKING_TAG';
 /** With the id of a customer who has said "off", until the phone has obeyed and the platform knows. */
 const OFF_TO_TELL = 'CV_TRACKING_OFF';
@@ -165,7 +165,7 @@ export class CaService {
 
   // What is remembered on the phone
 
-  /** Whether this phone has recorded anybody: it may still do so, or hold his legs. */
+  /** Whether this phone has recorded anybody: it may still do so, or hold his trips. */
   hasRecorded(): boolean {
     return this.lastTag !== null;
   }
@@ -191,7 +191,7 @@ export class CaService {
       try {
         await work(check);
       } catch (error) {
-        check(); // what nobody wants any more ends as such, whatever went wrong
+        check(); // a switch that is no longer wanted fails as such, whatever went wrong
         throw error;
       }
     });
