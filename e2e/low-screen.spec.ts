@@ -82,7 +82,7 @@ for (const [screen, { viewport, text }] of Object.entries(SCREENS)) {
   }
 }
 
-/** Pixels: a stop's pin with two kinds of transport. */
+/** The pin of a stop with two means of transport, in pixels. */
 const PIN_WIDTH = 96;
 
 test(

@@ -10,7 +10,7 @@ import { expect, test } from './support/test';
 const LOTTE = 'lotte.sommer@beispiel.de';
 const NORA = 'nora.winter@beispiel.de';
 const OLD_TOWN = { latitude: 51.615, longitude: 10.945 };
-/** The nearest one where scooters of TIER may be left. */
+/** The marked spot for TIER's scooters that is nearest to `OLD_TOWN`. */
 const SPOT = { latitude: 51.61872, longitude: 10.94282 };
 
 test.use({ hasTouch: true });

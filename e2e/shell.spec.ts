@@ -60,7 +60,7 @@ test.describe("the phone's shell", { tag: '@phone' }, () => {
       route.fulfill({ status: 302, headers: { location: `${own}/platform/` } }),
     );
 
-    /** The events that an app hears which lets only pages of others load in the window. */
+    /** Opens a page in the shell's browser and notes its events; the app's own pages may not load there. */
     const visit = (address: string, options: string) =>
       page.evaluate(
         ([start, host, given]) => {

@@ -36,7 +36,7 @@ test.describe('somebody whose stored session', () => {
 
   test('does not fit into the full storage is signed in until the app ends', async ({ page }) => {
     await page.goto('');
-    await expect(page).toHaveURL(/#\/home/); // the start changes the address
+    await expect(page).toHaveURL(/#\/home/); // a start that isn't over would replace the next address
     await page.evaluate(() => {
       for (let length = 1_000_000; length >= 1; length = Math.floor(length / 2)) {
         try {

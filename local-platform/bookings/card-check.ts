@@ -8,7 +8,7 @@ import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { change, type Kept } from './kept.ts';
 
-/** Bookings for which the bank was asked and has agreed, and customers whose card is known since. */
+/** Bookings for which the bank was asked, those it has agreed to, and customers whose card is known. */
 const checksOf = remembers(() => ({
   asked: new Set<number>(),
   passed: new Set<number>(),

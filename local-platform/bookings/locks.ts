@@ -4,7 +4,7 @@ import { step } from './cost.ts';
 import { change, isCurrent, isRunning, type Kept } from './kept.ts';
 import { unlock } from './rentals.ts';
 
-/** A car opens this long before its booking begins, and can be booked from this long ago. */
+/** A car opens this long before its booking begins; a new booking may begin this long ago. */
 export const EARLY = 15 * 60_000;
 
 /** A station's car, booked for a time. */

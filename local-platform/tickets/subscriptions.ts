@@ -8,7 +8,7 @@ import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { offerOf } from './offers.ts';
 
 const DAY = 24 * 3_600_000;
-/** The last day of a month on which a subscription can still be cancelled to its end. */
+/** Up to this day of a month a subscription can be cancelled to the end of that month. */
 const LAST_DAY = 10;
 /** The ticket of a period comes some days before it begins. */
 const EARLY = 5 * DAY;

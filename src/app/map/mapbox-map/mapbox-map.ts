@@ -35,7 +35,7 @@ import { MapboxMapService } from '../state/mapbox-map.service';
 import { UserOnMap } from '../user-on-map';
 import { walkTo } from '../walk';
 
-/** Pixels: in less a map shows two places from far too high above, or not at all. */
+/** Height in pixels that two places need: with less the map zooms out far too much, or not at all. */
 const LEAST_ROOM = 70;
 
 /**
@@ -60,7 +60,7 @@ export class MapboxMapComponent {
   readonly selectedPlace = input<Place | null>(null);
   readonly selectedFreeFloatingVehicle = input<FreeFloatingVehicle | null>(null);
   readonly freeFloatingZoneInformation = input<ZoneInformation | null>(null);
-  /** Where the passenger can leave what he rides. The way there takes the place of any other. */
+  /** Where the passenger can leave his vehicle. The line to there takes the place of any other way. */
   readonly parkingSpot = input<Position | null>(null);
   /** Undefined while the host does not know it yet: then nothing is loaded. */
   readonly mobilityTypeFilter = input<Partial<MobilityTypeFilter> | null | undefined>(null);

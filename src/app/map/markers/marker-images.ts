@@ -181,7 +181,7 @@ function framed(
 const ownSign = (provider?: string | null) =>
   provider && isIntegrated(provider) ? provider.toLowerCase() : '';
 
-/** Drops from names what could break the marker's own: no known name has such characters. */
+/** A marker's name. Other characters, which no known provider or type has, could break it. */
 const marker = (...names: readonly string[]) =>
   names
     .map((name) => String(name).replace(/[^\w-]/g, ''))

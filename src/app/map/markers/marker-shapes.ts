@@ -130,7 +130,7 @@ function svg(
   classes: string,
   content: string,
 ): string {
-  // The classes hold names from outside, of which no known one has other characters.
+  // The classes hold names from outside, which must not break out of the attribute.
   const safe = `svg-marker ${classes.replace(/[^\w -]/g, '')}`.trim();
   return `<svg xmlns="http://www.w3.org/2000/svg" class="${safe}" width="${width}" height="${height}" viewBox="0 0 ${across} ${down}" overflow="visible">${content}</svg>`;
 }

@@ -17,7 +17,7 @@ const feature = (geometry: ZoneFeature['geometry']): ZoneFeature => ({
   properties: {},
 });
 const zone = (...coordinates: Ring[]) => feature({ type: 'Polygon', coordinates });
-/** Some providers tell all of a kind as one. */
+/** Some providers send all zones of a kind as one. */
 const asOne = (...rings: Ring[]) =>
   feature({ type: 'MultiPolygon', coordinates: rings.map((ring) => [ring]) });
 
@@ -43,7 +43,7 @@ describe('parking spots', () => {
 
   it('are compared by their middles, in metres', () => {
     const from = { lat: 51.6, lng: 10.9 };
-    // A degree of longitude is shorter here.
+    // In degrees `north` is nearer, in metres `east`.
     const [east, north] = [square(10.9135, 51.5995, 0.001), square(10.8995, 51.61, 0.001)];
     for (const parkingSpotZone of [[zone(north), zone(), zone(east)], [asOne(north, east)]]) {
       const nearest = nearestSpot({ parkingSpotZone }, from, new MapService());

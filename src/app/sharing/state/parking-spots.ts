@@ -8,7 +8,7 @@ import type { MapService, Position } from '../../core/position/map.service';
 /** The platform's refusal to end a ride away from a marked spot, where one is needed. */
 export const SPOT_ONLY = 'SCOOTER_VEHICLE_OUT_OF_MANDATORY_PARKING_ZONE';
 
-/** Whether a ride can end there on a marked spot only. */
+/** Whether a ride at this position can end on a marked spot only. */
 export const needsSpot = (zones: ZoneInformation | null, at: Position): boolean =>
   !!zones?.mandatoryParkingZone?.some((zone) => contains(zone, at));
 
@@ -25,13 +25,13 @@ export function nearestSpot(
   return nearest?.spot ?? null;
 }
 
-/** An area may be empty. */
+/** Without empty polygons, which some zones have. */
 const polygonsOf = ({ geometry }: ZoneFeature): readonly ZonePolygon[] =>
   (geometry.type === 'MultiPolygon' ? geometry.coordinates : [geometry.coordinates]).filter(
     ({ length }) => length,
   );
 
-/** A line to the east crosses the edges of what it begins in an odd number of times, holes included. */
+/** A line to the east from within a zone crosses an odd number of edges, those of holes included. */
 function contains(zone: ZoneFeature, { lat, lng }: Position): boolean {
   const rings = polygonsOf(zone).flat();
   const crossed = rings.flatMap((ring) =>
@@ -44,7 +44,7 @@ function contains(zone: ZoneFeature, { lat, lng }: Position): boolean {
 }
 
 function middleOf(outline: ZonePolygon[number]): Position {
-  const corners = outline.slice(1); // the first one is the last one, too
+  const corners = outline.slice(1); // the first corner comes again as the last
   const mean = (axis: 0 | 1) =>
     corners.reduce((sum, corner) => sum + corner[axis], 0) / corners.length;
   return { lat: mean(1), lng: mean(0) };

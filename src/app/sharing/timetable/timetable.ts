@@ -113,7 +113,7 @@ export class TimetableComponent {
     this.report();
   }
 
-  /** Whether a period is marked that can be drawn on. `share`: how far down the column the press is. */
+  /** Marks a period if none is marked yet; false where none can be. `share`: how far down the column. */
   private press(index: number, share: number): boolean {
     const [day, row] = [this.day(), this.data()[index]];
     if (this.emitting || !day || !row) return false;

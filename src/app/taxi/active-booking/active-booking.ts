@@ -120,7 +120,7 @@ export class TaxiActiveBookingFormComponent {
     this.deeds.do(booking, this.taxiDeeds.cancel(booking));
   }
 
-  /** Read anew each minute: what comes tomorrow comes today after midnight. */
+  /** The begin is read anew each minute: after midnight a taxi for tomorrow is one for today. */
   private arrival() {
     const now = this.now();
     return arrivalOf(this.told(), comesAt(this.booking().beginLocalDateTime, now), now);

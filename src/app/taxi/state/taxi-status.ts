@@ -43,8 +43,8 @@ export function taxiName({ licencePlate, taxiId }: TaxiStatus): string | null {
 }
 
 /**
- * Minutes until it comes, or else what is known of that. Until the taxi itself says more, the time counts
- * that its booking names.
+ * Minutes until the taxi comes, or else what is known of that. Until the taxi itself says more, the time
+ * of its booking (`begin`) counts.
  */
 export function arrivalOf(
   told: ToldStatus | undefined,

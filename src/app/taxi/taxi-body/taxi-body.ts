@@ -76,7 +76,7 @@ export class ZenTaxiBodyComponent {
   /** Undefined until it is known. */
   protected readonly taxiBooking = computed(() => this.shown().taxi);
   private readonly height = ownHeight();
-  /** Pixels of the taxi that is under way; so much of it should be seen. */
+  /** Pixels that the sheet should show of a booked taxi; undefined without one. */
   readonly bookedHeight = computed(() => (this.taxiBooking() ? this.height() : undefined));
   /** Filled in once: after a ride nobody wants the same again. */
   protected readonly link = linkedSignal(() => this.taxiPropsFromParams());

@@ -1,6 +1,6 @@
 import { afterNextRender, DestroyRef, ElementRef, inject, Signal, signal } from '@angular/core';
 
-/** Pixels that the component's element has, or a part of it, 0 until it is on the page. */
+/** The height in pixels of the component, or of a part of it; 0 until it is on the page. */
 export function ownHeight(part?: Signal<ElementRef<HTMLElement>>): Signal<number> {
   const host = inject<ElementRef<HTMLElement>>(ElementRef);
   const height = signal(0);

@@ -2,8 +2,8 @@ import { Directive, ElementRef, inject, output, signal } from '@angular/core';
 
 /**
  * Fields that mean one thing together, like a day and its time. From the first key until the focus has
- * left them all, what their owner corrects isn't shown: nothing changes under who types. `left` is the
- * moment for what should be told only once.
+ * left them all, corrections by their owner don't show: nothing changes while somebody types. `left` is
+ * the moment for what should be told only once.
  */
 @Directive({
   selector: '[appFieldGroup]',

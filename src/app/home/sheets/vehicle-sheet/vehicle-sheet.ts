@@ -85,7 +85,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   readonly freeFloatingVehicle = input.required<FreeFloatingVehicle>();
   /** The customer's rental, of whatever vehicle. */
   readonly activeBooking = input<Booking | null>(null);
-  /** Where its provider's vehicles can be left. */
+  /** Where vehicles of this provider can be left. */
   readonly zones = input<ZoneInformation | null>(null);
   /** The vehicle's details could not be loaded. */
   readonly lacksDetails = input(false);
