@@ -5,12 +5,11 @@ import type { Booking } from '../backend/bookings/booking';
 import { Sessions } from '../backend/session/sessions';
 import { FakeDialogs, JANA, useBackend } from '../backend/testing';
 import { AccountScope } from '../core/account/account-scope';
-import { Dialogs } from '../core/dialog/dialogs';
 import { HttpFailure, LoginLeft } from '../core/http/http';
 import { isDecided, Run } from '../core/run/run';
-import { DialogService } from './dialog.service';
 import { CardCheckService } from './logpay-dialog/card-check.service';
 import { Order, Orders } from './orders';
+import { FAKE_SCREEN } from './testing';
 
 const ASKED = { id: 5, authorizationPageUrl: 'https://bank.example' } as Booking;
 
@@ -18,6 +17,7 @@ describe('Orders', () => {
   let sent: object[];
   let bank$: Subject<string>;
   let told: string[];
+  let dialogs: FakeDialogs;
 
   function place(more: Partial<Order<Partial<Booking>, string>>, answers: Partial<Booking>[] = []) {
     const result: { is?: string; by?: string; error?: unknown } = {};
@@ -43,14 +43,10 @@ describe('Orders', () => {
 
   beforeEach(() => {
     [sent, bank$, told] = [[], new Subject(), []];
-    const dialogs = { openLoadingDialog: () => null, closeLoadingDialog: () => undefined };
-    useBackend(
-      { provide: DialogService, useValue: dialogs },
-      {
-        provide: CardCheckService,
-        useValue: { passCardCheck$: () => bank$, tellNotDone: () => told.push('not done') },
-      },
-    );
+    ({ dialogs } = useBackend(FAKE_SCREEN, {
+      provide: CardCheckService,
+      useValue: { passCardCheck$: () => bank$, tellNotDone: () => told.push('not done') },
+    }));
     TestBed.inject(Sessions).update(JANA);
   });
 
@@ -99,7 +95,7 @@ describe('Orders', () => {
     TestBed.inject(Sessions).dropCurrent();
     bank$.next('passed');
     TestBed.inject(Sessions).update(JANA);
-    (TestBed.inject(Dialogs) as FakeDialogs).close(true);
+    dialogs.close(true);
     expect([asks, sent.length]).toEqual([[JANA.userId, JANA.userId], 2]);
   });
 });

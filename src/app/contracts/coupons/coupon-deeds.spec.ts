@@ -5,8 +5,7 @@ import type { Coupon, CouponType } from '../../backend/contracts/coupon.service'
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import { AuthService } from '../../backend/session/auth.service';
 import { useConfig } from '../../core/config/testing';
-import type { AlertDialogData } from '../../core/dialog/dialogs';
-import { DialogService } from '../../dialogs/dialog.service';
+import { FAKE_SCREEN } from '../../dialogs/testing';
 import { CouponDeeds } from './coupon-deeds.service';
 
 const coupon = (couponType: CouponType) =>
@@ -18,11 +17,7 @@ describe('CouponDeeds', () => {
   let dialogs: FakeDialogs;
 
   beforeEach(() => {
-    const openConfirmDialog = (config: object) => dialogs.openConfirmDialog(config);
-    ({ backend, dialogs } = useBackend({
-      provide: DialogService,
-      useValue: { openConfirmDialog },
-    }));
+    ({ backend, dialogs } = useBackend(FAKE_SCREEN));
     auth = TestBed.inject(AuthService);
     auth.loginWithLoginData$({ username: '', password: '', tenant: '' }).subscribe();
     backend.expectOne('/corvane/rest/auth').flush(JANA);
@@ -75,6 +70,6 @@ describe('CouponDeeds', () => {
     pays('POSTDD');
     sent('/redeem').forEach(answer);
     TestBed.tick();
-    expect((dialogs.data as AlertDialogData).text).toContain(text);
+    expect(dialogs.told.at(-1)).toContain(text);
   });
 });

@@ -17,7 +17,7 @@ it('invites once, and only while the operator has a survey', async () => {
   expect(dialogs.opened).toEqual([]);
 
   isOn = 'TRUE';
-  const other = dialogs.openAlertDialog(); // in the way: the next start invites
+  const other = dialogs.openConfirmDialog(); // in the way: the next start invites
   await survey.invite();
   other!.close();
   const lost = { afterOpened: () => EMPTY, afterClosed: () => of(undefined), close: vi.fn() };
@@ -28,5 +28,5 @@ it('invites once, and only while the operator has a survey', async () => {
     dialogs.close(answer);
     await invited;
   }
-  expect(dialogs.opened).toEqual(['alert', 'confirm']);
+  expect(dialogs.opened).toEqual(['confirm', 'confirm']);
 });

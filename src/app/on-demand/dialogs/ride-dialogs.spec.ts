@@ -9,7 +9,7 @@ import type { Place } from '../../backend/places/place';
 import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import type { ConfirmDialogData } from '../../core/dialog/dialogs';
-import { DialogService } from '../../dialogs/dialog.service';
+import { FAKE_SCREEN } from '../../dialogs/testing';
 import { OnDemandFlowService } from '../state/on-demand-flow.service';
 import { RideBookings } from '../state/ride-bookings.service';
 import { RideOrder } from '../state/ride-order.service';
@@ -35,13 +35,11 @@ describe('RideDialogs', () => {
 
   beforeEach(() => {
     calledOff$ = new Subject();
-    dialogs = new FakeDialogs();
     const bookings = { calledOff$, refresh: () => undefined };
-    const loading = { openLoadingDialog: () => null, closeLoadingDialog: () => undefined };
-    ({ backend } = useBackend(
-      { provide: DialogService, useValue: Object.assign(dialogs, loading) },
-      { provide: RideBookings, useValue: bookings },
-    ));
+    ({ backend, dialogs } = useBackend(FAKE_SCREEN, {
+      provide: RideBookings,
+      useValue: bookings,
+    }));
     TestBed.inject(Sessions).update(JANA);
     TestBed.inject(RideDialogs);
     order = TestBed.inject(RideOrder);

@@ -4,17 +4,16 @@ import { of } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import { useBackend } from '../../backend/testing';
 import { PositionService } from '../../core/position/position.service';
-import { DialogService } from '../../dialogs/dialog.service';
+import { FAKE_SCREEN } from '../../dialogs/testing';
 import { JourneyStartEndSelectionComponent } from './journey-start-end-selection';
 
 const place = (name: string, id?: number) => ({ name, id }) as Place;
 
 async function open(position: object | null, startPlace?: Place, endPlace?: Place) {
-  const alert = vi.fn();
-  const { backend } = useBackend(
-    { provide: PositionService, useValue: { getPosition: () => of(position) } },
-    { provide: DialogService, useValue: { openAlertDialog: alert } },
-  );
+  const { backend, dialogs } = useBackend(FAKE_SCREEN, {
+    provide: PositionService,
+    useValue: { getPosition: () => of(position) },
+  });
   const rows = TestBed.createComponent(JourneyStartEndSelectionComponent);
   rows.componentRef.setInput('startPlace', startPlace);
   rows.componentRef.setInput('endPlace', endPlace);
@@ -28,7 +27,7 @@ async function open(position: object | null, startPlace?: Place, endPlace?: Plac
     (rows.nativeElement as HTMLElement)
       .querySelector<HTMLElement>(`[aria-label*="${name}"]`)!
       .click();
-  return { backend, told, tap, alert };
+  return { backend, dialogs, told, tap };
 }
 
 it.each([
@@ -43,11 +42,8 @@ it.each([
 });
 
 it('starts where the passenger is, unless he has decided otherwise meanwhile', async () => {
-  const { backend, told, tap, alert } = await open(
-    { lat: 1, lng: 2 },
-    place('A', 1),
-    place('B', 2),
-  );
+  const here = { lat: 1, lng: 2 };
+  const { backend, dialogs, told, tap } = await open(here, place('A', 1), place('B', 2));
   const request = () => backend.expectOne(({ url }) => url.includes('reverseGeoCode'));
   tap('Aktuelle Position');
   request().flush(place('Hier'));
@@ -57,12 +53,12 @@ it('starts where the passenger is, unless he has decided otherwise meanwhile', a
   expect([told, late.cancelled]).toEqual([['Hier', ['B', 'A']], true]);
   tap('Aktuelle Position');
   request().error(new ProgressEvent('error'));
-  expect([told.length, alert.mock.calls.length]).toEqual([2, 1]);
+  expect([told.length, dialogs.opened]).toEqual([2, ['alert']]);
 });
 
 it('says so when nobody knows where he is', async () => {
-  const { backend, tap, alert } = await open(null);
+  const { backend, dialogs, tap } = await open(null);
   tap('Aktuelle Position');
   backend.expectNone(() => true);
-  expect(alert).toHaveBeenCalledOnce();
+  expect(dialogs.opened).toEqual(['alert']);
 });
