@@ -5,45 +5,57 @@ import { Subject } from 'rxjs';
 import { BottomSheetFlowService } from '../on-demand/state/bottom-sheet-flow.service';
 import type { MapboxMap } from './engine/mapbox-map';
 import { drawOnDemand } from './on-demand-layers';
+import type { MapFocus } from './state/area';
 import { MapboxMapService } from './state/mapbox-map.service';
+
+const [LIST, FORM] = [0, 1]; // pages of the sheet
+const TOWN = { lat: 51, lng: 10, zoom: 15 };
+const AREA = { lat: 53, lng: 12, zoom: 11 };
+const BY_HAND = { lat: 52, lng: 11, zoom: 13 };
 
 it('shows where the buses drive, and afterwards what was there before, unless it was moved by hand', () => {
   const userMove$ = new Subject<void>();
-  const setView = vi.fn();
-  const bounds = { northWest: { lat: 52, lng: 10 }, southEast: { lat: 51, lng: 11 } };
+  let view: MapFocus = TOWN;
+  let isShaded = false;
   const map = {
     onUserMove$: () => userMove$,
-    getBounds: () => bounds,
-    getZoom: () => 15,
-    setSourceData: vi.fn(),
-    showVehicle: vi.fn(),
-    setView,
+    getBounds: () => ({
+      northWest: { lat: view.lat + 1, lng: view.lng - 1 },
+      southEast: { lat: view.lat - 1, lng: view.lng + 1 },
+    }),
+    getZoom: () => view.zoom,
+    setSourceData: (id, features) => {
+      if (id === 'on-demand') isShaded = features.length > 0;
+    },
+    showVehicle: () => undefined,
+    setView: (to) => (view = to),
   } as Partial<MapboxMap> as MapboxMap;
   const isOnDemand = signal(false);
-  const change = (to: boolean) => {
-    isOnDemand.set(to);
-    TestBed.tick();
-  };
   TestBed.runInInjectionContext(() => drawOnDemand(signal(map), isOnDemand));
-  const area = { lat: 51.1, lng: 10.1, zoom: 12 };
   const wishes = TestBed.inject(MapboxMapService);
   const pages = TestBed.inject(BottomSheetFlowService);
-  pages.setActiveContentIndex$(1);
+  wishes.setServiceArea({ areas: [[]], focus: AREA });
 
-  wishes.focus.set(area);
-  change(true);
-  expect(setView.mock.lastCall).toEqual([area]);
-  change(false);
-  expect(setView.mock.lastCall).toEqual([{ lat: 51.5, lng: 10.5, zoom: 15 }]);
+  const open = (page: number) => {
+    pages.setActiveContentIndex$(page);
+    wishes.setShowOnDemandServiceArea(page === FORM);
+    isOnDemand.set(true);
+    TestBed.tick();
+    return [view, isShaded];
+  };
+  const leave = () => {
+    isOnDemand.set(false);
+    TestBed.tick();
+    return [view, isShaded];
+  };
+  expect(open(FORM)).toEqual([AREA, true]);
+  expect(open(LIST)).toEqual([TOWN, false]);
+  expect(open(FORM)).toEqual([AREA, true]);
+  expect(leave()).toEqual([TOWN, false]);
 
-  change(true);
-  pages.setActiveContentIndex$(0); // back to the list
-  TestBed.tick();
-  expect(setView).toHaveBeenCalledTimes(3);
-
-  pages.setActiveContentIndex$(1);
-  TestBed.tick();
+  open(LIST);
+  open(FORM);
+  view = BY_HAND;
   userMove$.next();
-  change(false);
-  expect(setView).toHaveBeenCalledTimes(3);
+  expect(leave()).toEqual([BY_HAND, false]);
 });
