@@ -296,9 +296,9 @@ describe('renting a vehicle', () => {
       end('MILES');
       answer(true);
       sent().answer(null);
-      expect(screen.told.at(-1)).toContain('erfolgreich beendet');
       const ended = booking('MILES', { status: 'USED', ...COST });
       sent().answer(ended);
+      expect(screen.told.slice(1)).toEqual([expect.stringContaining('erfolgreich beendet')]);
       expect(TestBed.inject(BookingChanges).latest(booking('MILES'))).toEqual(ended);
     });
 

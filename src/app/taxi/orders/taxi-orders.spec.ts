@@ -33,4 +33,6 @@ it('orders a taxi though nobody can tell whether he has one, but not after an or
   TestBed.tick();
   order();
   expect(sent()).toHaveLength(0);
+  TestBed.tick();
+  expect(dialogs.told.at(-1)).toMatch(/^Fehler beim Buchen/);
 });
