@@ -2,7 +2,8 @@ import { TestBed } from '@angular/core/testing';
 
 import type { VehicleClass } from '../../backend/places/place-information';
 import { useBackend } from '../../backend/testing';
-import { DialogService } from '../../dialogs/dialog.service';
+import type { AlertDialogData } from '../../core/dialog/dialogs';
+import { FAKE_SCREEN } from '../../dialogs/testing';
 import { CarInformationService } from './car-information.service';
 
 const BASE: VehicleClass = { name: 'Mini', brand: '', electric: false };
@@ -46,8 +47,7 @@ it.each<[string, VehicleClass | null, number, string[]]>([
     ],
   ],
 ])('tells of a car %s', (_, vehicleClass, range, lines) => {
-  useBackend();
-  const open = vi.spyOn(TestBed.inject(DialogService), 'openAlertDialog').mockReturnValue(null);
+  const { dialogs } = useBackend(FAKE_SCREEN);
   TestBed.inject(CarInformationService).showInformationText(
     'Volta',
     vehicleClass,
@@ -55,7 +55,7 @@ it.each<[string, VehicleClass | null, number, string[]]>([
     '2026-12-22T12:05:00',
   );
   const shown = document.createElement('div');
-  shown.innerHTML = open.mock.calls[0][0].data!.text!.replace(/<br\/>/g, '\n');
+  shown.innerHTML = (dialogs.data as AlertDialogData).text!.replace(/<br\/>/g, '\n');
   expect(
     shown.textContent
       .split('\n')
