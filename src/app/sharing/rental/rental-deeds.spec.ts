@@ -18,6 +18,7 @@ import { PositionService } from '../../core/position/position.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { FAKE_SCREEN } from '../../dialogs/testing';
 import { BookingDeeds } from '../../bookings/deeds/booking-deeds.service';
+import { scooterTexts } from '../../bookings/scooter/scooter-texts';
 import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { QrScannerService } from '../qr/qr-scanner.service';
@@ -292,13 +293,15 @@ describe('renting a vehicle', () => {
       expect(card).toMatchObject({ status: 'USED', totalCharge: { price: 3.88 } });
     });
 
-    it('tells it though the provider answers nothing, and looks what it has cost', () => {
-      end('MILES');
+    it('tells it in its card’s words though the provider answers nothing, and looks what it has cost', () => {
+      const words = scooterTexts({ mobilityType: 'SCOOTER' }).end;
+      const deed = TestBed.inject(RentalDeeds).end(vehicle('MILES'), booking('MILES'), words);
+      TestBed.inject(BookingDeeds).do(booking('MILES'), deed);
       answer(true);
       sent().answer(null);
       const ended = booking('MILES', { status: 'USED', ...COST });
       sent().answer(ended);
-      expect(screen.told.slice(1)).toEqual([expect.stringContaining('erfolgreich beendet')]);
+      expect(screen.told.slice(1)).toEqual([expect.stringContaining('erfolgreich abgeschlossen')]);
       expect(TestBed.inject(BookingChanges).latest(booking('MILES'))).toEqual(ended);
     });
 
