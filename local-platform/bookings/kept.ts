@@ -61,9 +61,9 @@ export function bookingsOf(state: PlatformState): Kept[] {
     if (!isHeld || kept.isHistory || !end) continue;
     if ((kept.heldUntil ?? Date.parse(end)) > now) continue;
     // A vehicle that nobody has fetched goes back; a tram has left with its passengers.
-    const isFetched = !!originalEndLocalDateTime || VEHICLES.includes(mobilityType);
-    kept.booking = { ...kept.booking, status: isFetched ? 'EXPIRED' : 'USED' };
-    if (isFetched) release(state, kept.booking);
+    const goesBack = !!originalEndLocalDateTime || VEHICLES.includes(mobilityType);
+    kept.booking = { ...kept.booking, status: goesBack ? 'EXPIRED' : 'USED' };
+    if (goesBack) release(state, kept.booking);
   }
   return store.list;
 }
