@@ -139,7 +139,10 @@ const isStop = ({ placeType }: Place) => AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.
 const isStation = ({ placeType }: Place) =>
   ['BIKE_SHARING_STATION', 'CAR_SHARING_STATION'].includes(placeType);
 
-/** Begins with the last quarter of an hour; null when the wanted end lies before the start. */
+/**
+ * Begins with the current quarter of an hour, in its first minute with the one before. Null when the
+ * wanted end lies before the start.
+ */
 function carSharingWindow({ carSharingStartTime, carSharingEndTime }: NearbyQuery) {
   const startTime = carSharingStartTime?.getTime() ?? lastQuarter(Date.now());
   const endTime = carSharingEndTime?.getTime() ?? startTime + 60 * MINUTE;
