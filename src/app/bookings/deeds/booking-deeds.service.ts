@@ -143,6 +143,10 @@ export class BookingDeeds {
     });
   }
 
+  /**
+   * Unlike `whileWaiting` it leaves the screen open, unless the deed keeps it shut or the customer tries
+   * another one meanwhile.
+   */
   private waiting$<T>(request$: Observable<T>, keepsScreenShut = false): Observable<T> {
     return defer(() => {
       let waits = true;
