@@ -73,6 +73,7 @@ export class StationOrders {
   readonly ended$ = new Subject<StationOrder>();
 
   constructor() {
+    // The run's `ended$` is silent about an order that was given up, but what it held is free again.
     toObservable(this.step.state).subscribe((state) => this.follow(state));
   }
 
