@@ -11,9 +11,7 @@ import { Run, RunEnd } from '../../core/run/run';
 import { OfflineTicketCache } from '../state/offline-ticket-cache';
 import { MissingPayment } from './missing-payment';
 import { OrderEnd, OrderNews } from './order-news';
-import { Purchase, RideValidation, Sale, TicketSale, Validation } from './ticket-sale';
-
-type Result = Sale | Validation;
+import { isSold, Purchase, RideValidation, Sale, TicketSale } from './ticket-sale';
 
 /**
  * Buys tickets and validates rides, after the customer has said yes: one at a time, each to its end,
@@ -31,7 +29,7 @@ export class TicketOrders {
   private readonly sale = inject(TicketSale);
   private readonly tabs = inject(TabIndexService);
 
-  private readonly order = new Run<Result>();
+  private readonly order = new Run<Sale>();
   private readonly ends$ = new Subject<OrderEnd>();
   private isPurchase = true;
   /** The area of the app in which the purchase began. */
@@ -61,7 +59,7 @@ export class TicketOrders {
     void this.router.navigate(['/tickets'], way);
   }
 
-  private follow(order: RunEnd<Result>): void {
+  private follow(order: RunEnd<Sale>): void {
     this.tell(order).subscribe((end) => {
       this.ends$.next(end);
       if (order.state === 'refused' && this.isPurchase) {
@@ -70,7 +68,7 @@ export class TicketOrders {
     });
   }
 
-  private tell(order: RunEnd<Result>) {
+  private tell(order: RunEnd<Sale>) {
     const { news } = this;
     if (order.state !== 'done') {
       this.report(order.error);
@@ -80,21 +78,17 @@ export class TicketOrders {
     }
     const { result } = order;
     switch (result.is) {
-      case 'soldBefore':
-        this.keep(result.tickets);
-        return news.soldBefore$(result.tickets);
-      case 'priceChanged':
-        return news.priceChanged$(result.price, result.types);
-      case 'validatedBefore':
+      case 'stopped':
+        return news.priceChanged$(result.by.price, result.by.types);
+      case 'before': {
+        const { tickets } = result.brought;
+        this.keep(tickets);
+        return this.isPurchase ? news.soldBefore$(tickets) : news.validatedBefore$();
+      }
+      case 'answered':
         this.keep(result.answer);
-        return news.validatedBefore$();
-      case 'validated':
-        this.keep(result.answer);
-        if (result.answer) return news.validated$();
-        break;
-      case 'sold':
-        this.keep(result.tickets);
-        if (result.tickets.length) return news.sold$(result.tickets);
+        if (!this.isPurchase && result.answer) return news.validated$();
+        if (this.isPurchase && isSold(result.answer)) return news.sold$(result.answer);
     }
     this.report({ req: order.id, res: result });
     // An answer without a ticket doesn't say that nothing was bought.
