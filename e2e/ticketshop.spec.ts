@@ -77,8 +77,8 @@ test('a first ticket, and the next one with two taps', async ({ page }) => {
   await expect(shop.dialog).toContainText('2 Einzelticket Stadt-Tickets (1 Erwachsener, 1 Kind)');
   await shop.confirm();
   await expect(shop.dialog).toContainText('eine Zahlungsmethode');
-  await shop.confirm('Zum Account');
-  await expect(page).toHaveURL(/#\/account$/);
+  await shop.confirm('Jetzt hinzufügen');
+  await expect(page.getByRole('button', { name: 'Kreditkarte' })).toBeVisible();
 
   await payByDebit(page, NORA);
   await shop.open();

@@ -36,20 +36,23 @@ export class FailureAlert {
     const data = this.errors.getErrorMessage(error, fallback);
     const key = backendErrorBody(error).errorMessageKey;
     return key && isInHisAccount(key)
-      ? this.tellLack(data)
+      ? this.tellLack(data, lacksPayment(key) ? '/account/payment' : '/account')
       : this.dialogs.openAlertDialog({ direct: true, data });
   }
 
-  /** Says what the customer lacks, and leads to his account, where he can put it right. */
-  tellLack({
-    title,
-    text,
-  }: Pick<AlertDialogData, 'title' | 'text'>): DialogReference<unknown> | null {
-    const confirmText = this.text.transform('FAILURE_TO_ACCOUNT', 'Zum Account');
+  /** Says what the customer lacks, and leads to the page where he can put it right. */
+  tellLack(
+    { title, text }: Pick<AlertDialogData, 'title' | 'text'>,
+    page: '/account' | '/account/payment',
+  ): DialogReference<unknown> | null {
+    const confirmText =
+      page === '/account'
+        ? this.text.transform('FAILURE_TO_ACCOUNT', 'Zum Account')
+        : this.text.transform('PAYMENT_METHOD_ADD_KNOW', 'Jetzt hinzufügen');
     const abortText = this.text.transform('FAILURE_LATER', 'Später');
     const data = { title, text, confirmText, abortText };
     const dialog = this.dialogs.openConfirmDialog({ direct: true, data });
-    dialog?.afterClosed().subscribe((goes) => goes && void this.router.navigateByUrl('/account'));
+    dialog?.afterClosed().subscribe((goes) => goes && void this.router.navigateByUrl(page));
     return dialog;
   }
 

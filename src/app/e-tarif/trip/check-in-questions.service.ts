@@ -23,8 +23,8 @@ const product = () => new URL(AppConfig.TARVI_URL).host;
 
 interface Refusal {
   readonly text: string;
-  /** The customer can put this right in his account. */
-  readonly isInAccount?: boolean;
+  /** Where the customer can put this right. */
+  readonly page?: '/account' | '/account/payment';
 }
 
 /** What has to be known and agreed to before a ride costs money. */
@@ -75,7 +75,7 @@ export class CheckInQuestions {
         'CIBO_ERROR_CHECK_IN_NO_BIRTHDAY',
         `Um ${product()} nutzen zu können, muss Ihr Geburtsdatum hinterlegt sein. Dies können Sie unter 'Account' -> 'Persönliche Daten' ergänzen`,
       );
-      return { text, isInAccount: true };
+      return { text, page: '/account' };
     }
     if (this.auth.isBusinessUser()) {
       if (canUseTarvi) return null;
@@ -97,12 +97,12 @@ export class CheckInQuestions {
       'CIBO_ERROR_CHECK_IN_WITHOUT_PAYMENT_METHOD',
       'Ein Check-in ist ohne gültige Zahlungsmethode nicht möglich.',
     );
-    return { text, isInAccount: true };
+    return { text, page: '/account/payment' };
   }
 
-  private tell({ text, isInAccount }: Refusal): void {
+  private tell({ text, page }: Refusal): void {
     const title = this.text.transform('CIBO_ERROR_DIALOG_TITLE', 'Fehler');
-    if (isInAccount) this.failure.tellLack({ title, text });
+    if (page) this.failure.tellLack({ title, text }, page);
     else this.errors.alert(text);
   }
 

@@ -15,7 +15,7 @@ export class MissingPayment {
   /** `area`: where the customer has ordered. Whoever has gone on meanwhile stays where he is. */
   offer(area: string, refusal: unknown): void {
     if (!Offers.paymentMethods() || area !== this.nav.area()) return;
-    // The alert has offered the account already, and the customer has chosen.
+    // The alert has offered the way already, and the customer has chosen.
     if (isInHisAccount(backendErrorBody(refusal).errorMessageKey ?? '')) return;
     this.payment.getCustomer().subscribe({
       next: (customer) => {
