@@ -15,6 +15,10 @@ export const isInHisAccount = (key: string) =>
     ? Offers.paymentMethods()
     : ['BOOKING_CARSHARING_NOT_ALLOWED_FOR_USER', 'REQUIRED_USER_BIRTHDATE'].includes(key);
 
+/** Where payment data are incomplete, an address may be missing: the account marks what it is. */
+const pageFor = (key: string) =>
+  lacksPayment(key) && key !== 'PAYMENT_INFORMATION_INCOMPLETE' ? '/account/payment' : '/account';
+
 // A dot after one or two letters ends an abbreviation, and an only sentence says where to look.
 const FIRST_SENTENCE = /^.*?[^\s.]{3}\s?[.!?](?=\s+\S)/;
 
@@ -36,7 +40,7 @@ export class FailureAlert {
     const data = this.errors.getErrorMessage(error, fallback);
     const key = backendErrorBody(error).errorMessageKey;
     return key && isInHisAccount(key)
-      ? this.tellLack(data, lacksPayment(key) ? '/account/payment' : '/account')
+      ? this.tellLack(data, pageFor(key))
       : this.dialogs.openAlertDialog({ direct: true, data });
   }
 
