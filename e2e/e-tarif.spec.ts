@@ -167,9 +167,7 @@ test.describe('check in, ride, check out', { tag: '@phone' }, () => {
     await expect(price).toBeVisible();
 
     const address = page.url();
-    await page.goto('#/home');
-    await Promise.all([page.waitForResponse(/\/rest\/auth\b/), page.reload()]);
-    await new Platform(page).expireSessions();
+    await new Platform(page).expireSessionsUnnoticed();
     await page.goto(address);
     await fillInLogin(page, JANA);
     await expect(price).toBeVisible();

@@ -50,9 +50,8 @@ test('whose session has ended during a ride is asked to sign in when the app sta
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, LOTTE);
   await rider.start(await rider.findVehicle('CAR_SHARING', 'MILES'));
-  await platform.expireSessions();
+  await platform.expireSessionsUnnoticed();
   await page.goto('#/home');
-  await page.reload();
   await fillInLogin(page, LOTTE);
   await page.getByRole('button', { name: /Min\.|Sek\./ }).click();
   await expect(rider.time).toBeVisible();

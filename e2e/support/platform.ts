@@ -60,6 +60,12 @@ export class Platform {
     return this.call('POST', 'expire-sessions', { after });
   }
 
+  /** Closes the app first: while it runs, any late request of its start would notice the end. */
+  async expireSessionsUnnoticed(): Promise<void> {
+    await this.page.goto('about:blank');
+    await this.expireSessions();
+  }
+
   /** The platform's time, as in "2026-12-22T08:05:00+01:00"; the browser has its own. */
   setClock(time: string, running = true): Promise<void> {
     return this.call('PUT', 'clock', { time, running });
