@@ -28,7 +28,9 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
           return element.scrollWidth - element.clientWidth;
         });
         expect(hidden, 'beyond the edge with text at 200 %').toBe(0);
-        await page.reload();
+        await page.evaluate(() => document.documentElement.style.removeProperty('font-size'));
+        await page.goBack();
+        await expect(dialog).toBeHidden();
       });
     }
   });
