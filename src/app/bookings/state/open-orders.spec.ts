@@ -151,6 +151,18 @@ describe('OpenOrders', () => {
     expect([isTold(), isTold()]).toEqual([true, false]);
   });
 
+  it('has as much patience with the list after a login in the middle', () => {
+    const told = vi.fn();
+    TestBed.inject(OpenOrders).before$(BOX, now).subscribe(told);
+    TestBed.inject(Sessions).dropCurrent();
+    vi.advanceTimersByTime(2_500);
+    TestBed.inject(Sessions).update(JANA);
+    vi.advanceTimersByTime(2_500);
+    expect(told).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(2_500);
+    expect(told).toHaveBeenCalledOnce();
+  });
+
   it('takes no ticket from before for a new one when only the device could tell what there was', () => {
     TestBed.inject(OfflineTicketCache).add(JANA.userId, ticket(2, 'EINZEL', MINUTE));
     order(500, TICKET);

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import {
   catchError,
   defer,
+  EMPTY,
   filter,
   forkJoin,
   map,
@@ -9,6 +10,7 @@ import {
   MonoTypeOperatorFunction,
   Observable,
   of,
+  switchMap,
   take,
   tap,
   timer,
@@ -186,8 +188,9 @@ export class OpenOrders {
   ): Observable<There | null> {
     const orKept = <T>(list$: Observable<T>, kept: () => T | null) => {
       // Whoever has to sign in first isn't hurried.
-      const late$ = timer(PATIENCE).pipe(
-        filter(() => !isInDoubt() && this.account.userId() !== null),
+      const late$ = this.account.userId$.pipe(
+        switchMap((userId) => (userId === null ? EMPTY : timer(PATIENCE))),
+        filter(() => !isInDoubt()),
         map(kept),
       );
       return merge(list$, late$).pipe(
