@@ -187,17 +187,26 @@ test(
 test('a notice keeps clear of the top row, and a finger reaches what lies behind it', async ({
   page,
 }) => {
-  await signIn(page);
-  const notice = page.locator('app-snackbar.shown');
-  await expect(notice).toHaveText('Anmeldung erfolgreich');
-  const { isClear, isThrough } = await notice.evaluate((shown) => {
-    const { left, top } = shown.getBoundingClientRect();
-    const search = document.querySelector('app-home-header')!.getBoundingClientRect();
+  const header = page.locator('app-home-header');
+  await page.goto('#/home');
+  await expect(header).toBeVisible();
+  await page.goto('#/login');
+  await expect(header).toHaveCount(0);
+  // The page looks itself: after two seconds the notice is gone.
+  const seen = page.evaluate(async () => {
+    const find = (selector: string) => document.querySelector(selector);
+    while (!find('app-snackbar.shown') || !find('app-home-header')) {
+      await new Promise(requestAnimationFrame);
+    }
+    const notice = find('app-snackbar')!;
+    const { left, top } = notice.getBoundingClientRect();
+    const search = find('app-home-header')!.getBoundingClientRect();
     const hit = document.elementFromPoint(left + 20, top + 20);
-    return { isClear: search.bottom <= top, isThrough: !shown.contains(hit) };
+    const text = notice.textContent.trim();
+    return { text, isClear: search.bottom <= top, isThrough: !notice.contains(hit) };
   });
-  expect(isClear).toBe(true);
-  expect(isThrough).toBe(true);
+  await fillInLogin(page, JANA);
+  expect(await seen).toEqual({ text: 'Anmeldung erfolgreich', isClear: true, isThrough: true });
 });
 
 test.describe('in the few colours of a reader', () => {

@@ -57,9 +57,13 @@ test('a map without its places and vehicles says so, and fetches them at a tap',
   const platform = new Platform(page);
   await platform.trouble({ path: 'areainformation?', status: 500 });
   await platform.trouble({ path: 'freefloating?', status: 500 });
+  await page.clock.install();
   await page.goto('#/home');
   const notice = page.getByRole('alert').filter({ hasText: 'nicht vollständig geladen' });
-  await expect(notice).toBeVisible({ timeout: 20_000 });
+  await expect(async () => {
+    await page.clock.runFor(4_000); // until the map asks again, which it does twice
+    await expect(notice).toBeVisible({ timeout: 1_000 });
+  }).toPass();
   await platform.endTroubles();
   await notice.getByRole('button', { name: 'Erneut versuchen' }).click();
   await expect(notice).toBeHidden();
