@@ -20,8 +20,11 @@ async function chooseStreet(page: Page) {
     .getByRole('button', { name: STREET })
     .first()
     .click();
-  await expect(page.locator('app-bottom-sheet')).toContainText(STREET);
+  await expect(chosen(page)).toContainText(STREET);
 }
+
+/** Not the sheet: a stop nearby has the same name. */
+const chosen = (page: Page) => page.locator('app-home-header');
 
 test('a shared device tells the next customer of no place of the last one', async ({ page }) => {
   test.slow();
@@ -35,7 +38,7 @@ test('a shared device tells the next customer of no place of the last one', asyn
     await page.goto('#/account'); // the map may have opened the login before
     await fillInLogin(page, JANA);
     await page.getByRole('link', { name: 'Karte' }).click();
-    await expect(page.locator('app-bottom-sheet')).toContainText(STREET);
+    await expect(chosen(page)).toContainText(STREET);
   });
 
   await test.step('somebody else in his place finds nothing', async () => {
@@ -44,8 +47,8 @@ test('a shared device tells the next customer of no place of the last one', asyn
     await fillInLogin(page, TARIK);
     await expect.poll(() => stored(page)).not.toContain(STREET);
     await page.getByRole('link', { name: 'Karte' }).click();
-    await expect(page.locator('app-bottom-sheet')).toBeVisible();
-    await expect(page.locator('app-bottom-sheet')).not.toContainText(STREET);
+    await expect(chosen(page).getByRole('button', { name: 'Ort eingeben' })).toBeVisible();
+    await expect(chosen(page)).not.toContainText(STREET);
     await page.getByRole('button', { name: 'Ort eingeben' }).click();
     await expect(page.getByRole('searchbox')).toBeFocused();
     await expect(page.locator('app-place-select')).not.toContainText(STREET);
