@@ -60,7 +60,7 @@ test('a bike is asked for once with two taps and an expired session, and the ban
   const platform = new Platform(page);
   await openBookings(page);
   const card = await find(page, 'Freischalten');
-  await platform.expireSessions();
+  await platform.expireSessionsAt(/customer\/unlock/);
   await card.getByRole('button', { name: 'Freischalten' }).dblclick();
   await answer(page, 'jetzt freischalten');
   await fillInLogin(page, WILMA);
@@ -78,7 +78,7 @@ test('an e-scooter is given back once, though the session ends and then the answ
   await card.getByRole('button', { name: 'Abschließen' }).click();
   await answer(page, 'deine Leihe beenden');
   await answer(page, 'konnte nicht abgeschlossen werden');
-  await platform.expireSessions();
+  await platform.expireSessionsAt(/freefloating\/end/);
   await card.getByRole('button', { name: 'Abschließen' }).click();
   await answer(page, 'deine Leihe beenden');
   await expect(page.locator('form[name=loginForm]')).toBeVisible();
@@ -94,7 +94,7 @@ test('a bike’s lock opens after a login, and a ride is cancelled', async ({ pa
   const platform = new Platform(page);
   await openBookings(page);
   const bike = await find(page, 'Schloss Öffnen');
-  await platform.expireSessions();
+  await platform.expireSessionsAt(/customer\/unlock/);
   await bike.getByRole('button', { name: 'Schloss Öffnen' }).click();
   await answer(page, 'jetzt öffnen');
   await fillInLogin(page, WILMA);

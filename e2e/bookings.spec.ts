@@ -62,7 +62,7 @@ test('a car opens once, though the session ends and the answer to its closing is
   page,
 }) => {
   const { customer, platform } = await beginWithCar(page);
-  await platform.expireSessions();
+  await platform.expireSessionsAt(/customer\/unlock/);
   await customer.press(CAR, 'Öffnen');
   await customer.answer('jetzt öffnen', 'Ok');
   await fillInLogin(page, WILMA);

@@ -135,7 +135,7 @@ test.describe('a single ticket', () => {
     const dialog = page.getByRole('dialog');
     await expect(dialog).toContainText('zum Preis von');
     const platform = new Platform(page);
-    await platform.expireSessions();
+    await platform.expireSessionsAt(/rest\/tickets\?/);
     await dialog.getByRole('button', { name: 'Buchen' }).click();
     await expect(dialog.getByRole('button', { name: 'Anmelden' })).toBeVisible();
     await fillInLogin(page, JANA);

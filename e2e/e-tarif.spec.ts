@@ -147,7 +147,7 @@ test.describe('check in, ride, check out', { tag: '@phone' }, () => {
     await passenger.open();
     await passenger.checkIn();
     await passenger.answer('3D Secure', 'Weiter');
-    await new Platform(page).expireSessions();
+    await new Platform(page).expireSessionsAt(/cibo\/token/);
     const bank = page.frameLocator('iframe[title=Browser]');
     await bank.getByRole('link', { name: 'Bestätigen' }).click();
     await fillInLogin(page, JANA);

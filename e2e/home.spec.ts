@@ -102,7 +102,7 @@ test('who hides a provider sees at the filter how many are hidden, also after a 
 
   await signIn(page);
   await expect(filter).toHaveText('');
-  await new Platform(page).expireSessions();
+  await new Platform(page).expireSessionsAt(/rest\/favorite$/);
   await hide('VOI');
   await expect(page.getByRole('dialog').getByRole('button', { name: 'Anmelden' })).toBeVisible();
   await fillInLogin(page, JANA);

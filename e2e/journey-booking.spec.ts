@@ -41,7 +41,7 @@ test.describe('one yes books one journey', () => {
     const book = await chooseJourney(page);
     const before = (await ticketsOf(page, LOTTE)).length;
     const platform = new Platform(page);
-    await platform.expireSessions();
+    await platform.expireSessionsAt(/rest\/tickets\?/);
     await tapTwice(book);
     await tapTwice(dialog(page).getByRole('button', { name: 'Buchen' }));
     await fillInLogin(page, LOTTE);

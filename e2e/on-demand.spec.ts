@@ -68,7 +68,7 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     await press(page, 'Ok');
     await press(page, 'Weiter');
     await expect(page.getByRole('timer')).toBeVisible();
-    await platform.expireSessions();
+    await platform.expireSessionsAt(/currentBookings/);
     await press(page, 'Buchen');
     await expect(page.getByRole('dialog')).toContainText('Anmelden');
     await platform.loseAnswer(/ondemand\/book/);

@@ -197,7 +197,7 @@ test('who has to sign in again on the way gets one ride, and finds it after a re
   await signIn(page, LOTTE);
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
   await rider.press('Fahrzeug buchen');
-  await platform.expireSessions();
+  await platform.expireSessionsAt(/freefloating\/start/);
   await rider.unlock();
   await fillInLogin(page, LOTTE);
   await rider.answer('Fahrzeug erfolgreich freigeschaltet', 'Ok');
@@ -214,7 +214,7 @@ test('nobody pays for a ride that somebody else has begun on his phone', async (
   await signIn(page, LOTTE);
   await rider.findVehicle('BIKE_SHARING', 'DALVO');
   await rider.press('Fahrzeug buchen');
-  await platform.expireSessions();
+  await platform.expireSessionsAt(/currentBookings/);
   await rider.unlock();
   await fillInLogin(page, JANA);
   await rider.answer('nicht ausgeführt', 'Ok');

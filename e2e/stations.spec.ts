@@ -59,7 +59,7 @@ for (const [who, isSignedIn] of [
     const platform = new Platform(page);
     await station.find('Stadtauto Erlengasse');
     await station.press(MEDIUM, 'BUCHEN');
-    await platform.expireSessions();
+    if (isSignedIn) await platform.expireSessionsAt(/currentBookings/);
     await tapTwice(station.dialog.getByRole('button', { name: 'Buchen' }));
     await platform.loseAnswer(/bookings\/customer$/);
     await fillInLogin(page, LOTTE);

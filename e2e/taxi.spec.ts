@@ -272,7 +272,7 @@ test.describe('one taxi', () => {
     const platform = new Platform(page);
     await signIn(page, LOTTE);
     await prepare(page);
-    await platform.expireSessions();
+    await platform.expireSessionsAt(/bookings\/customer\?/);
     await answer(page, 'entsprechendes Fahrzeug', 'Buchen');
     await fillInLogin(page, LOTTE);
     await answer(page, 'Taxi erfolgreich gebucht.');

@@ -215,7 +215,7 @@ test.describe('one tap buys one ticket', () => {
     const shop = new Shop(page);
     await signIn(page, LOTTE);
     await shop.open();
-    await shop.platform.expireSessions();
+    await shop.platform.expireSessionsAt(/rest\/tickets\?/);
     await buy(shop);
     await fillInLogin(page, LOTTE);
     await expect(page).toHaveURL(/#\/tickets$/);

@@ -60,6 +60,15 @@ export class Platform {
     return this.call('POST', 'expire-sessions', { after });
   }
 
+  /** All sessions, when the app asks for `url`: none of its late requests hears of it before. */
+  async expireSessionsAt(url: string | RegExp): Promise<void> {
+    const expire = async (route: Route) => {
+      await this.expireSessions();
+      await route.continue();
+    };
+    await this.page.route(url, expire, { times: 1 });
+  }
+
   /** Closes the app first: while it runs, any late request of its start would notice the end. */
   async expireSessionsUnnoticed(): Promise<void> {
     await this.page.goto('about:blank');
