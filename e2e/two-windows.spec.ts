@@ -81,6 +81,13 @@ async function openSecond(page: Page): Promise<Page> {
   return second;
 }
 
+/** Also waits until its start has asked about the session: it must not be the one to hear of its end. */
+async function openSettled(page: Page): Promise<Page> {
+  const second = await page.context().newPage();
+  await Promise.all([second.waitForResponse(/rest\/auth$/), second.goto('#/account')]);
+  return second;
+}
+
 test.describe('while a second window is open', { tag: '@web' }, () => {
   for (const [name, { prepare, begin, first, next }] of Object.entries(ORDERS)) {
     test(`${name} ends with its customer, and is nobody else's`, async ({ page }) => {
@@ -133,8 +140,7 @@ test.describe('while a second window is open', { tag: '@web' }, () => {
     await prepareTaxi(page);
     await yes(page);
     const bank = (await goToBank(page)) as Page;
-    const second = await openSecond(page);
-    await second.waitForLoadState('networkidle');
+    const second = await openSettled(page);
     await new Platform(page).expireSessions();
     await second.goto('#/tickets');
     await expect(page.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
@@ -173,8 +179,7 @@ test.describe('while a second window is open', { tag: '@web' }, () => {
   }) => {
     await signIn(page, LOTTE);
     await chooseCar(page);
-    const second = await openSecond(page);
-    await second.waitForLoadState('networkidle'); // its start asks about the session, too
+    const second = await openSettled(page);
     await new Platform(page).expireSessions();
     await second.goto('#/tickets');
     const login = page.getByRole('dialog', { name: 'Anmelden' });
