@@ -107,7 +107,7 @@ test('a second window follows who signs out and in', { tag: '@web' }, async ({ p
 
   await signIn(page, TARIK);
   await expect(second.getByRole('link', { name: 'Buchungen' })).toBeVisible();
-  await new Platform(page).expireSessions();
+  await new Platform(second).expireSessionsAt(/cards\/myCards/);
   await second.getByRole('link', { name: 'Account', exact: true }).click();
   await expect(second.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
   await signIn(page, TARIK);
