@@ -86,8 +86,11 @@ test(
     await leaveFor(page, 'Kreditkarte');
     await platform.expireSessions();
     // Another request of the starting app must be the first to hear that the session has ended.
-    await platform.trouble({ path: 'confirmCustomer', delay: 1_000, times: 1 });
+    const release = await platform.hold(/confirmCustomer/);
+    const refused = page.waitForResponse((answer) => answer.status() === 401);
     await page.getByRole('link', { name: 'OK' }).click();
+    await refused;
+    release();
     const login = page.getByRole('dialog');
     await login.locator('input[type=email]').fill(NORA);
     await login.locator('input[type=password]').fill('Morlen-2025');
