@@ -151,6 +151,18 @@ describe('OpenOrders', () => {
     expect([isTold(), isTold()]).toEqual([true, false]);
   });
 
+  it('gives an order up whose list comes when nobody is signed in any more', () => {
+    order([], BOX);
+    const ended = vi.fn();
+    TestBed.inject(OpenOrders).before$(BOX, now).subscribe({ complete: ended });
+    TestBed.inject(Sessions).dropCurrent();
+    const list = TestBed.inject(HttpTestingController).expectOne(({ url }) =>
+      url.endsWith('currentBookings'),
+    );
+    list.flush([]);
+    expect(ended).toHaveBeenCalledOnce();
+  });
+
   it('has as much patience with the list after a login in the middle', () => {
     const told = vi.fn();
     TestBed.inject(OpenOrders).before$(BOX, now).subscribe(told);

@@ -6,10 +6,10 @@ import {
   filter,
   forkJoin,
   map,
-  merge,
   MonoTypeOperatorFunction,
   Observable,
   of,
+  race,
   switchMap,
   take,
   tap,
@@ -193,7 +193,8 @@ export class OpenOrders {
         filter(() => !isInDoubt()),
         map(kept),
       );
-      return merge(list$, late$).pipe(
+      // A list that ends without an answer ends the order, too: its customer has gone.
+      return race(list$, late$).pipe(
         take(1),
         catchError((error: unknown) => {
           if (error instanceof LoginLeft) throw error;
