@@ -151,16 +151,20 @@ describe('OpenOrders', () => {
     expect([isTold(), isTold()]).toEqual([true, false]);
   });
 
-  it('gives an order up whose list comes when nobody is signed in any more', () => {
+  it('does without a list that comes while its customer has to sign in, but not after an order in doubt', () => {
+    const lookDuringLogin = () => {
+      const ended = { next: vi.fn(), error: vi.fn() };
+      TestBed.inject(OpenOrders).before$(BOX, now).subscribe(ended);
+      TestBed.inject(Sessions).dropCurrent();
+      TestBed.inject(HttpTestingController)
+        .expectOne(({ url }) => url.endsWith('currentBookings'))
+        .flush([]);
+      TestBed.inject(Sessions).update(JANA);
+      return ended;
+    };
+    expect(lookDuringLogin().next).toHaveBeenCalledOnce();
     order([], BOX);
-    const ended = vi.fn();
-    TestBed.inject(OpenOrders).before$(BOX, now).subscribe({ complete: ended });
-    TestBed.inject(Sessions).dropCurrent();
-    const list = TestBed.inject(HttpTestingController).expectOne(({ url }) =>
-      url.endsWith('currentBookings'),
-    );
-    list.flush([]);
-    expect(ended).toHaveBeenCalledOnce();
+    expect(lookDuringLogin().error).toHaveBeenCalledExactlyOnceWith(expect.any(NotSent));
   });
 
   it('has as much patience with the list after a login in the middle', () => {

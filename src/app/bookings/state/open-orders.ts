@@ -13,6 +13,7 @@ import {
   switchMap,
   take,
   tap,
+  throwIfEmpty,
   timer,
 } from 'rxjs';
 
@@ -193,9 +194,10 @@ export class OpenOrders {
         filter(() => !isInDoubt()),
         map(kept),
       );
-      // A list that ends without an answer ends the order, too: its customer has gone.
       return race(list$, late$).pipe(
         take(1),
+        // Its answer came while nobody was signed in: the customer may be about to sign in again.
+        throwIfEmpty(),
         catchError((error: unknown) => {
           if (error instanceof LoginLeft) throw error;
           if (isInDoubt()) throw new FormerUnclear(error);
