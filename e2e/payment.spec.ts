@@ -87,7 +87,7 @@ test(
     await platform.expireSessions();
     // Another request of the starting app must be the first to hear that the session has ended.
     const release = await platform.hold(/confirmCustomer/);
-    const refused = page.waitForResponse((answer) => answer.status() === 401);
+    const refused = page.waitForResponse(/rest\/auth$/);
     await page.getByRole('link', { name: 'OK' }).click();
     await refused;
     release();
