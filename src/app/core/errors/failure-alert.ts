@@ -9,15 +9,18 @@ import { TextPipe } from '../text/text.pipe';
 import { backendErrorBody } from './backend-error-body';
 import { ErrorMessageService, lacksPayment } from './error-message.service';
 
-/** What a customer lacks, and can put right himself. */
-export const isInHisAccount = (key: string) =>
-  lacksPayment(key)
-    ? Offers.paymentMethods()
-    : ['BOOKING_CARSHARING_NOT_ALLOWED_FOR_USER', 'REQUIRED_USER_BIRTHDATE'].includes(key);
+export type AccountPage = '/account' | '/account/payment';
 
-/** Where payment data are incomplete, an address may be missing: the account marks what it is. */
-const pageFor = (key: string) =>
-  lacksPayment(key) && key !== 'PAYMENT_INFORMATION_INCOMPLETE' ? '/account/payment' : '/account';
+/** Where the customer can put right what he was refused for; null if he can't. */
+export function pageWithRemedy(refusal: unknown): AccountPage | null {
+  const key = backendErrorBody(refusal).errorMessageKey ?? '';
+  if (['BOOKING_CARSHARING_NOT_ALLOWED_FOR_USER', 'REQUIRED_USER_BIRTHDATE'].includes(key)) {
+    return '/account';
+  }
+  if (!lacksPayment(key) || !Offers.paymentMethods()) return null;
+  // Where payment data are incomplete, an address may be missing: the account marks what it is.
+  return key === 'PAYMENT_INFORMATION_INCOMPLETE' ? '/account' : '/account/payment';
+}
 
 // A dot after one or two letters ends an abbreviation, and an only sentence says where to look.
 const FIRST_SENTENCE = /^.*?[^\s.]{3}\s?[.!?](?=\s+\S)/;
@@ -38,16 +41,14 @@ export class FailureAlert {
   tellRefusal(error: unknown, fallback: AlertDialogData): DialogReference<unknown> | null {
     if (error instanceof LoginLeft) return null; // the customer knows that nothing was done
     const data = this.errors.getErrorMessage(error, fallback);
-    const key = backendErrorBody(error).errorMessageKey;
-    return key && isInHisAccount(key)
-      ? this.tellLack(data, pageFor(key))
-      : this.dialogs.openAlertDialog({ direct: true, data });
+    const page = pageWithRemedy(error);
+    return page ? this.tellLack(data, page) : this.dialogs.openAlertDialog({ direct: true, data });
   }
 
   /** Says what the customer lacks, and leads to the page where he can put it right. */
   tellLack(
     { title, text }: Pick<AlertDialogData, 'title' | 'text'>,
-    page: '/account' | '/account/payment',
+    page: AccountPage,
   ): DialogReference<unknown> | null {
     const confirmText =
       page === '/account'

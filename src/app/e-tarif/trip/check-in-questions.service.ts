@@ -9,7 +9,7 @@ import { Offers } from '../../core/config/offers';
 import type { CiboStop } from '../../core/device/check-in-plugin';
 import { DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
-import { FailureAlert } from '../../core/errors/failure-alert';
+import { AccountPage, FailureAlert } from '../../core/errors/failure-alert';
 import { LoginLeft } from '../../core/http/http';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
@@ -24,7 +24,7 @@ const product = () => new URL(AppConfig.TARVI_URL).host;
 interface Refusal {
   readonly text: string;
   /** Where the customer can put this right. */
-  readonly page?: '/account' | '/account/payment';
+  readonly page?: AccountPage;
 }
 
 /** What has to be known and agreed to before a ride costs money. */

@@ -2,8 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { PaymentService } from '../../backend/payment/payment.service';
 import { Offers } from '../../core/config/offers';
-import { backendErrorBody } from '../../core/errors/backend-error-body';
-import { isInHisAccount } from '../../core/errors/failure-alert';
+import { pageWithRemedy } from '../../core/errors/failure-alert';
 import { NavService } from '../../core/nav/nav.service';
 
 /** After a refused purchase: leads a customer without a payment method to where he can add one. */
@@ -16,7 +15,7 @@ export class MissingPayment {
   offer(area: string, refusal: unknown): void {
     if (!Offers.paymentMethods() || area !== this.nav.area()) return;
     // The alert has offered the way already, and the customer has chosen.
-    if (isInHisAccount(backendErrorBody(refusal).errorMessageKey ?? '')) return;
+    if (pageWithRemedy(refusal)) return;
     this.payment.getCustomer().subscribe({
       next: (customer) => {
         const hasNone = customer?.paymentMethodList?.length === 0;
