@@ -103,7 +103,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
     return defer(() => {
       this.processing.set(true);
       this.failed.set(false);
-      return this.pages$(offset, end).pipe(this.account.own());
+      return this.pages$(offset, end);
     }).pipe(
       tap((page) => this.take(page, offset, userId)),
       catchError((error: unknown) => {
@@ -119,9 +119,8 @@ export class PagedList<Item extends { readonly id: unknown }> {
 
   /** Keeps asking for the same pages, and says nothing until there is an answer. */
   private afterOutage$({ offset, end }: Part, userId: number | null): Observable<unknown> {
-    const ask = () => this.pages$(offset, end).pipe(this.account.own());
     return timer(PAUSE).pipe(
-      switchMap(() => this.polls.pollOwn(PAUSE, ask)),
+      switchMap(() => this.polls.pollOwn(PAUSE, () => this.pages$(offset, end))),
       first((load) => load.state === 'answer'),
       tap(({ value }) => {
         this.take(value, offset, userId);
@@ -138,6 +137,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
         return this.isFull(page) && next < end ? ask(next) : EMPTY;
       }),
       reduce<readonly Item[], readonly Item[]>((all, page) => [...all, ...page], []),
+      this.account.own(),
     );
   }
 
