@@ -8,13 +8,14 @@ import openIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg
 import type { Booking } from '../../backend/bookings/booking';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { localDateTime } from '../../core/formats/local-date-time';
+import { placeWithCity } from '../../core/formats/place-name.pipe';
 import { TabIndexService } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import { BookingCardBase } from '../card/booking-card-base';
 import type { BookingView } from '../card/booking-view';
-import { journeyOf, bookedLegs, placeName } from './journey-legs';
+import { journeyOf, bookedLegs } from './journey-legs';
 
 /** A whole journey that was booked as one thing. */
 @Component({
@@ -34,7 +35,7 @@ export class BookingCombinedComponent extends BookingCardBase {
       .filter(({ mobilityType }) => mobilityType === 'CAR_SHARING')
       .map((car) => ({
         time: this.times.getTime(car.endLocalDateTime, true),
-        place: placeName(car.fromPlace, this.text),
+        place: placeWithCity(car.fromPlace, this.text),
       })),
   );
   protected readonly icons = { arrowIcon, journeyIcon, openIcon, returnIcon };
@@ -44,8 +45,8 @@ export class BookingCombinedComponent extends BookingCardBase {
     const local = (time: number | null | undefined) => (time ? localDateTime(time) : null);
     return {
       icon: journeyIcon,
-      name: placeName(targetPlace ?? booking.toPlace, this.text),
-      place: placeName(startPlace ?? booking.fromPlace, this.text),
+      name: placeWithCity(targetPlace ?? booking.toPlace, this.text),
+      place: placeWithCity(startPlace ?? booking.fromPlace, this.text),
       time: this.times.periodParts(
         local(departureTime) ?? booking.beginLocalDateTime,
         local(arrivalTime) ?? booking.endLocalDateTime,

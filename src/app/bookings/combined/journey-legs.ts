@@ -1,6 +1,6 @@
 import type { Booking } from '../../backend/bookings/booking';
 import type { Journey, JourneySegment } from '../../backend/journeys/journey';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeWithCity } from '../../core/formats/place-name.pipe';
 import type { TextPipe } from '../../core/text/text.pipe';
 
 export interface Leg {
@@ -29,15 +29,10 @@ function legOf(segment: JourneySegment, text: TextPipe): Leg {
   const until = end?.estimatedArrivalTime ?? end?.scheduledArrivalTime;
   return {
     modalType: modalType ?? '',
-    from: placeName(start?.location, text),
-    to: placeName(end?.location, text),
+    from: placeWithCity(start?.location, text),
+    to: placeWithCity(end?.location, text),
     departure: start?.estimatedDepartureLocalDateTime ?? start?.scheduledDepartureLocalDateTime,
     arrival: end?.estimatedArrivalLocalDateTime ?? end?.scheduledArrivalLocalDateTime,
     duration: begin && until ? Math.round((until - begin) / 60_000) : null,
   };
 }
-
-export const placeName = (
-  place: { readonly name?: string | null; readonly city?: string | null } | null | undefined,
-  text: TextPipe,
-): string => [shownPlaceName(place?.name, text), place?.city].filter(Boolean).join(', ');

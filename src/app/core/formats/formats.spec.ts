@@ -5,6 +5,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { useConfig } from '../config/testing';
 import { LocalStorageService } from '../storage/local-storage.service';
+import { TextPipe } from '../text/text.pipe';
 import { TextService } from '../text/text.service';
 import { DateFormat, DateFormatPattern } from './date-formats';
 import { DateTimePipe } from './date-time.pipe';
@@ -14,7 +15,7 @@ import { DistancePipe } from './distance.pipe';
 import { DurationPipe } from './duration.pipe';
 import { EnumNamePipe } from './enum-name.pipe';
 import { LocalDateTimeService } from './local-date-time.service';
-import { PlaceNamePipe } from './place-name.pipe';
+import { PlaceNamePipe, placeWithCity } from './place-name.pipe';
 import { MobilityTypeFilter } from './mobility-type-filter';
 import { PricingPipe, VehiclePricing } from './pricing.pipe';
 import { SanitizePipe } from './sanitize.pipe';
@@ -136,6 +137,14 @@ it.each([
   [null, ''],
 ])('a place called %s is shown as "%s"', (name, shown) => {
   expect(TestBed.inject(PlaceNamePipe).transform(name)).toBe(shown);
+});
+
+it.each([
+  [{ name: 'Markt', city: 'Kostel' }, 'Markt, Kostel'],
+  [{ name: '[51.61,10.94]', city: null }, 'Punkt auf der Karte'],
+  [undefined, ''],
+])('the place %j is shown with its city, if it has one: "%s"', (place, shown) => {
+  expect(placeWithCity(place, TestBed.inject(TextPipe))).toBe(shown);
 });
 
 // In a zone where the local day and the day in UTC differ for an hour or two.

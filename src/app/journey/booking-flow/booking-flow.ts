@@ -8,7 +8,7 @@ import type { TicketType } from '../../backend/tickets/ticket-type';
 import { AccountScope } from '../../core/account/account-scope';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeWithCity } from '../../core/formats/place-name.pipe';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { closeWithBack } from '../../core/overlays/open-overlays';
@@ -69,7 +69,7 @@ export default class BookingFlowComponent {
 
   protected readonly summaryTitle = computed(() => this.describeDeparture());
   protected readonly summaryText = [this.request?.startPlace, this.request?.targetPlace]
-    .map((end) => `${shownPlaceName(end?.name, this.text)}, ${end?.city ?? ''}`)
+    .map((end) => placeWithCity(end, this.text))
     .join(' » ');
 
   constructor() {

@@ -3,7 +3,7 @@ import { Component, inject } from '@angular/core';
 
 import type { WeatherInfo } from '../../backend/journeys/weather-info';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
+import { placeWithCity } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { JourneyWeatherDialogData } from './open-weather-dialog';
 import { WeatherInfoComponent } from './weather-info';
@@ -19,7 +19,7 @@ type Value = keyof WeatherInfo &
   styleUrl: './weather-dialog.scss',
 })
 export class JourneyWeatherDialogComponent {
-  private readonly names = inject(PlaceNamePipe);
+  private readonly text = inject(TextPipe);
 
   protected readonly dialog = inject<DialogRef<void>>(DialogRef);
   protected readonly data = inject<JourneyWeatherDialogData>(DIALOG_DATA);
@@ -59,6 +59,6 @@ export class JourneyWeatherDialogComponent {
   }
 
   protected placeOf({ location }: WeatherInfo): string {
-    return [this.names.transform(location?.name), location?.city].filter(Boolean).join(', ');
+    return placeWithCity(location, this.text);
   }
 }

@@ -3,7 +3,7 @@ import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingStatusService } from '../../bookings/state/booking-status.service';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeWithCity } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
@@ -70,8 +70,7 @@ export class ActiveBookingsComponent {
   protected readonly rows = computed(() =>
     this.activeBookings().map((booking) => {
       const begin = booking.beginDateTime ?? booking.beginLocalDateTime;
-      const { name, city } = booking.fromPlace ?? {};
-      const subLabel = [shownPlaceName(name, this.text), city].filter(Boolean).join(', ');
+      const subLabel = placeWithCity(booking.fromPlace, this.text);
       return {
         booking,
         label: this.texts.inShort(begin),
