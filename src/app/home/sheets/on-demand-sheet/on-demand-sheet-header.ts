@@ -1,6 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 
 import type { Place } from '../../../backend/places/place';
+import { PlaceNamePipe } from '../../../core/formats/place-name.pipe';
 import type { Position } from '../../../core/position/map.service';
 import { PlaceNameWithFavoriteAndJourneyButtonComponent } from '../../../places/place-name-with-favorite-and-journey-button/place-name-with-favorite-and-journey-button';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
@@ -8,14 +9,14 @@ import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
 /** The head of a place's sheet while the home screen is about on-demand buses. */
 @Component({
   selector: 'app-on-demand-bottom-sheet-header',
-  imports: [BackButtonComponent, PlaceNameWithFavoriteAndJourneyButtonComponent],
+  imports: [BackButtonComponent, PlaceNamePipe, PlaceNameWithFavoriteAndJourneyButtonComponent],
   template: `
     <app-back-button
       textKey="SHARING_STATION_HEADER_BACK"
       defaultText="Zurück"
       (handleClick)="backButtonClicked.emit()"
     />
-    <h2 tabindex="-1">{{ place().name }}</h2>
+    <h2 tabindex="-1">{{ place().name | placeName }}</h2>
     <div class="end">
       <p class="secondary">{{ address() }}</p>
       <app-place-name-with-favorite-and-journey-button

@@ -6,6 +6,7 @@ import { MapboxMapService } from '../../../map/state/mapbox-map.service';
 import type { OnDemandBooking } from '../../../on-demand/state/on-demand-booking';
 import { OnDemandFlowService } from '../../../on-demand/state/on-demand-flow.service';
 import { OnDemandBottomSheetBodyComponent } from './on-demand-sheet-body';
+import { OnDemandBottomSheetHeaderComponent } from './on-demand-sheet-header';
 
 const MARKT = { id: 1, name: 'Markt', placeType: 'ON_DEMAND_SPOT', provider: 'Rufa' } as Place;
 
@@ -61,4 +62,12 @@ it('asks nobody about a place that no bus serves, and nothing more once it is cl
   await open({});
   sheet.destroy();
   expect(requests('providers')[0].cancelled).toBe(true);
+});
+
+it('shows no coordinates as the name of a place that has none', async () => {
+  const header = TestBed.createComponent(OnDemandBottomSheetHeaderComponent);
+  header.componentRef.setInput('place', { name: '[51.61,10.94]', placeType: 'ADDRESS' });
+  await header.whenStable();
+  const title = (header.nativeElement as HTMLElement).querySelector('h2');
+  expect(title?.textContent).toBe('Punkt auf der Karte');
 });

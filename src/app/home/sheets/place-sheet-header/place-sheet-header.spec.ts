@@ -88,3 +88,8 @@ it.each([
   backend.expectNone(({ url }) => url.includes('areainformation'));
   expect(isLoading()).toBe(false);
 });
+
+it('shows no coordinates as the name of a place that has none', async () => {
+  await show({ name: '[51.61,10.94]', placeType: 'ADDRESS' });
+  expect(page().querySelector('h2')?.textContent).toBe('Punkt auf der Karte');
+});

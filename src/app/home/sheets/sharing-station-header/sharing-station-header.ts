@@ -3,6 +3,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import type { Place } from '../../../backend/places/place';
 import { DateFormat } from '../../../core/formats/date-formats';
 import { DatePipe } from '../../../core/formats/date.pipe';
+import { PlaceNamePipe } from '../../../core/formats/place-name.pipe';
 import { TextPipe } from '../../../core/text/text.pipe';
 import { PlaceNameWithFavoriteAndJourneyButtonComponent } from '../../../places/place-name-with-favorite-and-journey-button/place-name-with-favorite-and-journey-button';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
@@ -17,6 +18,7 @@ const WITH_FACTS = ['BIKE_BOX', 'BIKE_SHARING_STATION', 'CAR_SHARING_STATION', '
   imports: [
     BackButtonComponent,
     DatePipe,
+    PlaceNamePipe,
     PlaceNameWithFavoriteAndJourneyButtonComponent,
     TextPipe,
   ],
