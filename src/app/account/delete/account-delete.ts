@@ -4,7 +4,6 @@ import { filter, switchMap, tap } from 'rxjs';
 
 import { UsersApiService } from '../../backend/profile/users-api.service';
 import { AuthService } from '../../backend/session/auth.service';
-import { OpenOrders } from '../../bookings/state/open-orders';
 import { AccountScope } from '../../core/account/account-scope';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { isNoAnswer } from '../../core/http/no-answer';
@@ -70,7 +69,6 @@ export default class AccountDeleteComponent {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
-  private readonly orders = inject(OpenOrders);
   private readonly router = inject(Router);
   private readonly scope = inject(AccountScope);
   private readonly text = inject(TextPipe);
@@ -114,7 +112,6 @@ export default class AccountDeleteComponent {
       .delete$()
       .pipe(
         this.scope.own(),
-        tap(() => this.orders.forgetAll()),
         // An iPhone may have kept the password.
         tap(() => this.auth.removePasswordFromStorage$(username).subscribe({ error: () => null })),
         switchMap(() => this.auth.logout$()),

@@ -18,7 +18,6 @@ import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { BookingChanges } from '../state/booking-changes';
 import { CurrentBookings } from '../state/current-bookings.service';
-import { OpenOrders } from '../state/open-orders';
 
 /** One thing done to a booking. It outlives the card: only app-wide services may stand in it. */
 export interface Deed {
@@ -66,7 +65,6 @@ export class BookingDeeds {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
-  private readonly orders = inject(OpenOrders);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
   private readonly vehicles = inject(FreeFloatingService);
@@ -93,7 +91,6 @@ export class BookingDeeds {
       return;
     }
     this.doing = { deed, booking };
-    this.orders.recognise(booking);
     this.step.start(
       String(booking.id),
       (deed.isLocal || deed.asksFirst ? of(true) : this.clearUp$(booking, deed)).pipe(

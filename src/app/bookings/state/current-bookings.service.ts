@@ -103,11 +103,6 @@ export class CurrentBookings {
     return this.storage.getItem(RIDE_OF_KEY + userId) !== null;
   }
 
-  /** Null before the platform has told any. */
-  lastKnown(): readonly Booking[] | null {
-    return this.known() && this.all();
-  }
-
   /** Keeps the bookings up to date while somebody is subscribed. */
   follow$(): Observable<never> {
     return this.again$.pipe(

@@ -5,8 +5,7 @@ import {
   ShoppingCartItem,
   ShoppingCartItemType,
 } from '../../backend/bookings/shopping-cart';
-import { localDateTime } from '../../core/formats/local-date-time';
-import type { JourneyOrder, NewPrice } from './journey-order';
+import type { NewPrice } from './journey-order';
 
 export const isTicket = ({ type }: ShoppingCartItem): boolean =>
   type === ShoppingCartItemType.PUBLIC_TRANSPORT;
@@ -51,25 +50,3 @@ export const newPriceOf = (
       return isSame ? null : { price: totalOf(pricedAnew(seen, now)), cart: now };
     }),
   );
-
-/** What is in a cart, as far as its order has to know it. */
-export function contentOf({
-  items,
-}: ShoppingCart): Pick<JourneyOrder, 'text' | 'parts' | 'bookings' | 'hasCardCheck'> {
-  const rides = items.filter(isVantro);
-  const localText = (time: number | string) =>
-    typeof time === 'number' ? localDateTime(time) : time;
-  return {
-    // Without its time: a bus that is expected later is still the same.
-    text: `cart/${JSON.stringify(items.map((one) => [one.fareCode, one.amount, one.startPlace?.name, one.endPlace?.name]))}`,
-    parts: items.map((one) => ({
-      name: isVantro(one) ? 'Vantro' : (one.fareCode ?? ''),
-      amount: (isTicket(one) && one.amount) || 1,
-      isRide: !isTicket(one),
-    })),
-    bookings: rides.length
-      ? items.flatMap(({ startTime }) => (startTime ? { begin: localText(startTime) } : []))
-      : undefined,
-    hasCardCheck: false, // a cart's answer is the last one, whatever it names
-  };
-}

@@ -3,11 +3,9 @@ import type { Observable } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import type { Journey } from '../../backend/journeys/journey';
-import { localDateTime } from '../../core/formats/local-date-time';
 import type { TextPipe } from '../../core/text/text.pipe';
-import { rideName } from '../state/leg-names';
 import { departureOf, isWalk, legsOf } from '../state/legs';
-import type { JourneyOrder, OrderPart } from './journey-order';
+import type { JourneyOrder } from './journey-order';
 
 const FIRST_TIME: CardCheck = {
   bookingId: null,
@@ -42,23 +40,8 @@ export function orderOfJourney(
   send: (request: Journey & CardCheck) => Observable<Booking | null>,
   { partnersPage, isVisitors }: Circumstances,
 ): JourneyOrder {
-  const { departureTime, segments, ticketTypeId, availableTickets } = journey;
-  const rides = (segments ?? []).filter(
-    ({ sharingVehicle, modalType }) => sharingVehicle || modalType === 'VANTRO',
-  );
-  const ticket: OrderPart = { name: ticketTypeId ?? '', amount: 1, isRide: false };
-  // The town's time, wherever the phone is.
-  const begins = journey.departureLocalDateTime ?? localDateTime(departureTime ?? 0);
-  const vehicleIds = rides.flatMap(({ sharingVehicle }) => sharingVehicle?.vehicleId ?? []);
   return {
-    text: `journey/${wayOf(journey)}`,
-    parts: [
-      ...(ticketTypeId && availableTickets?.length ? [ticket] : []),
-      ...rides.map((ride) => ({ name: rideName(ride, text), amount: 1, isRide: true })),
-    ],
-    bookings: rides.length
-      ? [{ begin: begins }, ...vehicleIds.map((vehicleId) => ({ vehicleId }))]
-      : undefined,
+    request: journey,
     hasCardCheck: true,
     isVisitors,
     tag: 'JourneyResultsComponent.commitJourney',

@@ -84,7 +84,6 @@ describe('RideDialogs', () => {
     answer('POST', `${REST}/ride/request`, ride({ state: 'PLANNED' }));
     backend.match(RIDE);
     order.book();
-    answer('GET', '/corvane/rest/bookings/customer/currentBookings', []);
     const refusal = { errorMessageKey: 'ON_DEMAND_BOOKING_PARALLEL_BOOKINGS_FOUND' };
     answer('POST', `${REST}/book/rufa/r1`, refusal, 409);
     expect(told()).toContain('gute ÖPNV Verbindungen');

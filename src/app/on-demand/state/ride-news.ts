@@ -6,8 +6,6 @@ export type RideStep = 'ask' | 'book' | 'cancel' | 'giveBack';
 /** What becomes of a ride. Each is told once. */
 export type RideNews =
   | { readonly is: 'booked' | 'cancelled' | 'givenBack' }
-  /** The former ride is booked, of which the customer had heard nothing. This one is still held. */
-  | { readonly is: 'bookedBefore' }
   /** By the provider, or on another device. */
   | { readonly is: 'ended'; readonly ride: OnDemandRide }
   /** Nobody has booked it in time. */

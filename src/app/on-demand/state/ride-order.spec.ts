@@ -14,7 +14,6 @@ import { RideOrder } from './ride-order.service';
 
 const REST = '/corvane/rest/ondemand';
 const RIDE = `${REST}/ride/rufa/r1`;
-const BOOKINGS = '/corvane/rest/bookings/customer/currentBookings';
 const place = (name: string) => ({ name, latitude: 51.6, longitude: 10.9 }) as Place;
 const ride = (state: OnDemandRideState, more?: Partial<OnDemandRide>): OnDemandRide => ({
   externalBookingId: 'r1',
@@ -68,7 +67,6 @@ describe('RideOrder', () => {
   };
   const book = () => {
     order.book();
-    answer(request('GET', BOOKINGS), []);
     return request('POST', `${REST}/book/rufa/r1`);
   };
 
@@ -140,15 +138,6 @@ describe('RideOrder', () => {
     order.leave();
     backend.expectNone({ method: 'DELETE' });
     expect([told, page]).toEqual([['booked'], 3]);
-  });
-
-  it('sends no booking into a dead spot, and the ride stays held', () => {
-    hold();
-    order.book();
-    lost(request('GET', BOOKINGS));
-    TestBed.tick();
-    backend.expectNone({ method: 'POST' });
-    expect([told, page, order.ride()?.state]).toEqual([['refused'], 5, 'PLANNED']);
   });
 
   it.each<[string, OnDemandRideState | null, string[], number]>([

@@ -26,7 +26,6 @@ it('unlocks a bike with its PIN and the screen shut, also after the bank has agr
   TestBed.inject(StationDeeds).unlockBike({ id: 3, name: 'Markt' } as Place, bike);
   dialogs.close({ pin: '4711' });
   expect(dialogs.waits).toBe(true);
-  backend.match(`${REST}/currentBookings`).forEach((look) => look.flush([]));
   const order = sent();
   expect(order.request.body).toMatchObject({ vehicleId: '7', cardPin: '4711' });
   order.flush({ id: 5, authorizationPageUrl: 'https://bank.example' });
@@ -49,7 +48,6 @@ it('books nothing else while the customer is still told of the last one', () => 
   const reserve = () => {
     const bike = { vehicleId: '7', vehicleName: 'Rad 7' } as StationVehicle;
     TestBed.inject(StationDeeds).reserveBike({ id: 3, name: 'Markt' } as Place, bike);
-    backend.match(`${REST}/currentBookings`).forEach((look) => look.flush([]));
     return backend.match(({ method }) => method === 'POST');
   };
   reserve()[0].flush({ id: 0 });

@@ -1,7 +1,6 @@
 import type { SharingBookingRequest } from '../../backend/bookings/booking-requests';
 import type { Place } from '../../backend/places/place';
 import type { StationVehicle } from '../../backend/places/place-information';
-import type { Wish } from '../../bookings/state/open-order';
 import { localDateTime } from '../../core/formats/local-date-time';
 
 /** In epoch milliseconds, and the same as local times. */
@@ -20,13 +19,4 @@ export const requestFor = (
   vehicleId,
   vehicleName,
   provider: station.provider,
-});
-
-/** Without `begin` for a bike, which is wanted now. */
-export const wishFor = (
-  { vehicleId }: Pick<StationVehicle, 'vehicleId'>,
-  begin?: string | null,
-): Wish => ({
-  text: `station/${vehicleId}/${begin ?? ''}`,
-  bookings: [{ vehicleId, ...(begin && { begin }) }],
 });
