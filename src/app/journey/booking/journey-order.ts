@@ -32,6 +32,3 @@ export interface JourneyOrder {
   /** Whether what was booked lies among the tickets. */
   leadsToTickets(booking: Pick<Booking, 'mobilityType'>): boolean;
 }
-
-/** Stands for a booking of which only its tickets tell. */
-export const TICKETS: Booking = { id: 0, status: 'CONFIRMED', mobilityType: 'PUBLIC_TRANSPORT' };
