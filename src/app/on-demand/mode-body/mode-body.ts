@@ -164,7 +164,7 @@ export class ZenOnDemandBodyComponent {
   constructor() {
     this.order.enter();
     inject(AccountScope)
-      .userId$.pipe(
+      .asker$.pipe(
         filter((userId) => userId !== null),
         takeUntilDestroyed(),
       )
