@@ -151,8 +151,6 @@ export class TandroComponent extends TabIndexBase {
       .subscribe((session) => {
         if (!session?.roles?.includes(UserRole.TANDRO_USER)) {
           void this.nav.router.navigateByUrl('/home');
-        } else if (this.myCar.value()) {
-          this.own.refresh(); // the owner's time was forgotten with his session
         }
       });
   }
