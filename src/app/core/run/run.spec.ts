@@ -48,7 +48,7 @@ describe('Run', () => {
   it('survives an expired session and the login that follows', () => {
     scope.switchTo({ userId: 7, token: 'old' });
     run.start('b1', answer$);
-    scope.switchTo(null);
+    scope.end();
     scope.switchTo({ userId: 7, token: 'new' });
     answer$.next('ended');
     expect(run.state()).toMatchObject({ state: 'done', result: 'ended' });
