@@ -15,6 +15,7 @@ import { whileWaiting } from '../../dialogs/while-waiting';
 import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
+import { leaveWithCustomer } from '../follow-account';
 import { CHIP_CARD } from './chip-card';
 
 /** The chip card with which a customer rides the bikes of one provider. */
@@ -78,6 +79,7 @@ export default class CustomerNumberComponent {
   protected readonly pattern = CHIP_CARD;
 
   constructor() {
+    leaveWithCustomer();
     this.nav.setShowBackButton(true);
     this.nav.hideBottomNavBar();
     effect(() =>
