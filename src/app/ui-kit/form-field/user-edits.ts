@@ -6,7 +6,7 @@ import { DestroyRef, inject } from '@angular/core';
  */
 export class UserEdits {
   private timer?: ReturnType<typeof setTimeout>;
-  private untold = false;
+  untold = false;
 
   constructor(private readonly tell: () => void) {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
@@ -23,12 +23,6 @@ export class UserEdits {
     this.begun();
     if (pause) this.timer = setTimeout(() => this.finish(), pause);
     else this.finish();
-  }
-
-  /** Somebody else has replaced what was typed. */
-  forget(): void {
-    clearTimeout(this.timer);
-    this.untold = false;
   }
 
   finish(): void {
