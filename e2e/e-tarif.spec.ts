@@ -69,7 +69,7 @@ test.describe('check in, ride, check out', { tag: '@phone' }, () => {
     await expect(passenger.button('CHECK IN')).toBeVisible();
     await settled(0, 1);
 
-    await passenger.setSdk({ fails: [], silent: ['check in'] });
+    await passenger.setSdk({ fails: [], silent: ['checkIn.checkIn'] });
     await passenger.checkIn();
     await passenger.answer('Timeout', 'Schließen');
     await settled(0, 2);

@@ -48,10 +48,9 @@ function playCheckIn({ settings, stored, store, note }) {
     return { ...trip, ticket: { ...trip.ticket, qrCode } };
   }
 
-  /** Does a step as `settings` say: refused (`fails`), not at all (`silent`) or untold (`unheard`). */
+  /** Does a step as `settings` say: refused (`fails`) or untold (`unheard`). */
   function step(name, work, failure) {
     note(name);
-    if (settings.silent.includes(name)) return;
     soon(async () => {
       try {
         if (settings.fails.includes(name))
@@ -89,7 +88,6 @@ function playCheckIn({ settings, stored, store, note }) {
   const plugin = {
     initController(onEvent, onError, ...texts) {
       note('check-in controller', ...texts);
-      if (settings.silent.includes('controller')) return;
       soon(() => {
         if (settings.fails.includes('controller'))
           return onError({ code: 98, message: 'controller' });
@@ -118,7 +116,6 @@ function playCheckIn({ settings, stored, store, note }) {
       soon(() => tellTicket(settings.fails.includes('ticket') ? null : (tripOf()?.ticket ?? null))),
     getNearbyStops(ok, fail) {
       note('nearby stops');
-      if (settings.silent.includes('stops')) return;
       soon(() => {
         const isLost = !settings.location || !settings.authorization.startsWith('authorized');
         if (settings.fails.includes('stops') || isLost)

@@ -39,7 +39,7 @@ const settings = {
   bluetoothDelay: 500,
   /** Milliseconds until the check-in SDK answers, or tells how something went. */
   checkInDelay: 300,
-  /** What the SDK neither does nor answers: "controller", "stops", "check in", "check out". */
+  /** Calls that are neither done nor answered, by their names in `Shell`, as "bluetooth.connect". */
   silent: [],
   /** What the SDK does without telling: "check in", "check out". */
   unheard: [],
@@ -55,7 +55,7 @@ const settings = {
   answerWithin: 60_000,
   /** Parts that fail: "version", "files", "location", "push", "paypal", "identity", "camera", "light",
    *  "sensing", "motiontag", a step as "bluetooth connect" or "sensing setLocalTag", or of the check-in
-   *  SDK: those above, and "ticket". */
+   *  SDK "controller", "stops", "check in", "check out" and "ticket". */
   fails: [],
   /** Milliseconds until the shell is ready. */
   readyAfter: 0,
@@ -66,6 +66,19 @@ const answer = (part, ok, fail, value) =>
 
 const log = [];
 const note = (what, ...details) => log.push({ what, details });
+
+/** A plugin that passes its calls on, except for those that have to stay silent now. */
+const silenceable = (plugin, way = '') =>
+  Object.fromEntries(
+    Object.entries(plugin).map(([key, part]) => {
+      const name = way + key;
+      if (typeof part === 'object') return [key, silenceable(part, `${name}.`)];
+      if (typeof part !== 'function') return [key, part];
+      const call = (...values) =>
+        settings.silent.includes(name) ? void note('silent', name) : part(...values);
+      return [key, call];
+    }),
+  );
 
 // Ready: told once, and at once to whoever listens later.
 let ready = false;
@@ -292,9 +305,9 @@ const pendoShell = {
 addEventListener('DOMContentLoaded', () =>
   setTimeout(() => {
     Object.assign(window, {
-      shell,
+      shell: silenceable(shell),
       device: { platform: settings.platform, model: settings.model },
-      motiontag: sensing.motiontag,
+      motiontag: silenceable(sensing.motiontag, 'motiontag.'),
     });
     ready = true;
     fire('deviceready');
