@@ -1,10 +1,11 @@
 // The first load is all JavaScript that a phone has to fetch and read before the first screen stands.
-// Above LIMIT the build fails and names what grew: mostly a static import of something needed later.
+// Above LIMIT the build fails and names what it is made of. Mostly a static import of something needed later
+// has come in; but settings, routes and the list of dialogs count as well, and grow with each feature.
 //
 // Keep out of it
 // - @angular/cdk, every dialog, the date library (core/formats/dayjs.ts) and the tables of texts
 //   (core/errors, EnumNamePipe);
-// - whatever only some pages use of @angular/core or @angular/common: it comes with the first load all
+// - whatever only some pages use of @angular/core, @angular/common or rxjs: it comes with the first load all
 //   the same. So core/formats has pipes of its own for dates and money;
 // - the map's renderer, which only map/engine/ knows.
 //
@@ -72,7 +73,7 @@ export function checkFirstLoad(folder: string, { outputs }: Stats): boolean {
     }
   }
   console.log(
-    'Too heavy: a static import brings in what is needed only later. Before compression:',
+    'Too heavy: a static import brings in what is needed only later, or settings (src/tenants), routes and dialogs have grown too many. Before compression:',
   );
   for (const [part, bytes] of [...parts].sort(([, a], [, b]) => b - a).slice(0, 12)) {
     console.log(`${kB(bytes).padStart(10)}  ${part}`);

@@ -31,7 +31,7 @@ import { TextService } from '../../core/text/text.service';
 import { AppSession, Avatar, CustomerType, isAppSession, LoginData } from './app-session';
 import { AuthorizationCode } from './authorization-code';
 import type { OidcService } from './oidc.service';
-import { PasswordKeychain } from './password-keychain';
+import type { PasswordKeychain } from './password-keychain';
 import type { StoredSessions } from './session-store';
 import { Sessions } from './sessions';
 
@@ -384,9 +384,10 @@ export class AuthService {
   }
 
   private withKeychain<T>(use: (keychain: PasswordKeychain) => Observable<T>): Observable<T> {
-    return CORDOVA
-      ? use(this.injector.get(PasswordKeychain))
-      : throwError(() => 'no password storage available');
+    if (!CORDOVA) return throwError(() => 'no password storage available');
+    return defer(() => import('./password-keychain')).pipe(
+      switchMap((m) => use(this.injector.get(m.PasswordKeychain))),
+    );
   }
 
   private signIn(request$: Observable<unknown>): Observable<AppSession> {
