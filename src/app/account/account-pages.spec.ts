@@ -137,6 +137,26 @@ describe('an account page', () => {
     },
   );
 
+  it("leaves a licence's number as it is typed, and sends it in capitals", async () => {
+    const { act, page, press } = await open(DriverLicenseFormComponent, JANA, {
+      provide: SHELL,
+      useValue: {},
+    });
+    const [licenceNo, dateOfIssue, terms] = page.querySelectorAll('input');
+    const fill = (field: HTMLInputElement, value: string) =>
+      act(() => {
+        field.value = value;
+        for (const event of ['input', 'blur']) field.dispatchEvent(new Event(event));
+      });
+    await fill(licenceNo, 'B07re2X91');
+    expect(licenceNo.value).toBe('B07re2X91');
+    await fill(dateOfIssue, '2019-05-04');
+    await act(() => terms.click());
+    await press('Prüfung starten');
+    const check = backend.expectOne('/corvane/rest/identity/drivinglicense/deep/init');
+    expect(check.request.body).toEqual({ licenceNo: 'B07RE2X91', dateOfIssue: '2019-05-04' });
+  });
+
   it('looks once for a subscription, however fast "Prüfen" is pressed', async () => {
     const { act, press } = await open(SubscriptionBenefitsSelectionComponent, JANA);
     const benefit = '/corvane/rest/providerUserRelation/subscriptionBenefit';

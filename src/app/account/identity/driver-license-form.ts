@@ -39,6 +39,10 @@ const COLOURS = {
     app-info-field {
       margin-block: 16px;
     }
+    /* As it is printed. What is typed stays: a replaced text would move the cursor to its end. */
+    app-form-text-input ::ng-deep input {
+      text-transform: uppercase;
+    }
     .primary {
       inline-size: 100%;
     }
@@ -79,7 +83,7 @@ export class DriverLicenseFormComponent {
     this.isSubmitting.set(true);
     this.checks
       .startDrivingLicenseValidationPost({
-        licenceNo: this.licenceNo(),
+        licenceNo: this.licenceNo().toUpperCase(),
         dateOfIssue: this.dateOfIssue(),
       })
       .pipe(
