@@ -136,8 +136,8 @@ export class PlaceInformationService {
   }
 
   /**
-   * An empty answer: nothing is going on there. A place that the platform no longer knows goes from the
-   * lists of the passenger, too.
+   * An empty answer: nothing is going on there. A place that the platform no longer knows isn't offered
+   * among those picked last.
    */
   private known(
     field: 'id' | 'sourceSystemId',

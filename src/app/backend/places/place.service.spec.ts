@@ -118,6 +118,15 @@ describe('PlaceService', () => {
     expect(seen).toEqual(['list', 'map', 'other list']);
   });
 
+  it.each([null, {}])('nobody can go to an empty address: %o', (answer) => {
+    const told: string[] = [];
+    places
+      .getPlaceForPosition(NORTH_WEST)
+      .subscribe({ next: () => told.push('found'), error: () => told.push('failed') });
+    backend.expectOne(({ url }) => url.includes('reverseGeoCode')).flush(answer);
+    expect(told).toEqual(['failed']);
+  });
+
   it('searches by name, near the passenger when that is known', () => {
     const search = { focus: { lat: 51.6, lng: 0 }, mobilityProviders: ['RADURA', 'TIER'] };
     places.searchPlaces('Kunst & Bau+', new MobilityTypeFilter(['POI']), search).subscribe();

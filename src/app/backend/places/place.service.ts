@@ -95,9 +95,14 @@ export class PlaceService {
       .pipe(map(({ dtos }) => (dtos ?? []).map(withName)));
   }
 
-  /** The address at a point. */
+  /** The address at a point. Fails where none is known. */
   getPlaceForPosition({ lat, lng }: Position): Observable<Place> {
-    return this.api.get<Place>(address`places/reverseGeoCode?${{ lat, lng }}`).pipe(map(withName));
+    return this.api.get<Place | null>(address`places/reverseGeoCode?${{ lat, lng }}`).pipe(
+      map((place) => {
+        if (!place || isEmptyRecord(place)) throw new Error('There is no address');
+        return withName(place);
+      }),
+    );
   }
 
   private searchedTypes(filter: Filter): string {

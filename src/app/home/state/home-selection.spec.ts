@@ -21,7 +21,7 @@ describe('HomeSelection', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: PlaceService, useValue: { findById: ask } },
-        { provide: LastSelectedPlacesService, useValue: { forgetDeletedPlace: () => undefined } },
+        { provide: LastSelectedPlacesService, useValue: { removeDeletedPlace: () => undefined } },
         {
           provide: FreeFloatingService,
           useValue: { getVehicleById: (_: string, id: string): Observable<unknown> => ask(id) },

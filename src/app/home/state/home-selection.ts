@@ -191,7 +191,7 @@ export class HomeSelection {
         if (status !== 404 || place.placeType === 'POI') return;
         this.clear();
         const lastPlaces = this.injector.get(LastSelectedPlacesService);
-        lastPlaces.forgetDeletedPlace('id', place.id!, place);
+        lastPlaces.removeDeletedPlace('id', place.id!, place);
       },
     });
   }
