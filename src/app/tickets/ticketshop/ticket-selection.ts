@@ -1,4 +1,4 @@
-import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 
 import { map } from 'rxjs';
 
@@ -43,6 +43,7 @@ export class TicketSelection {
   private readonly allTypes = signal<readonly TicketType[]>([]);
   private readonly chosenType = signal<TicketType | null>(null);
   private readonly chosenCounts = signal<TicketCounts>(NOBODY);
+  private readonly chosenStartPlace = signal<Place | null>(null);
   private readonly wantedStartArea = signal<string | null>(null);
   private readonly wantedDestinationArea = signal<string | null>(null);
   /** Who wants the same again has his own way in mind, and gets no first areas in its place. */
@@ -51,7 +52,7 @@ export class TicketSelection {
   readonly types = this.allTypes.asReadonly();
   readonly type = this.chosenType.asReadonly();
   readonly counts = this.chosenCounts.asReadonly();
-  readonly startPlace = signal<Place | null>(null);
+  readonly startPlace = this.chosenStartPlace.asReadonly();
   readonly startTime = signal<string | null>(null);
   /** A ride of a ticket that was bought before is validated, and nothing is sold. */
   readonly isValidation = signal(!!this.next.ticketName);
@@ -74,14 +75,6 @@ export class TicketSelection {
   readonly destinationArea = computed(() =>
     this.offered(this.destinationAreaList.load(), this.wantedDestinationArea()),
   );
-  /** An area that only stands first in its list is nobody's choice. */
-  private readonly ownWay = computed(() => {
-    const own = (area: string | null, wanted: string | null) => (area === wanted ? area : null);
-    return {
-      startArea: own(this.startArea(), this.wantedStartArea()),
-      destinationArea: own(this.destinationArea(), this.wantedDestinationArea()),
-    };
-  });
   private readonly startOptions = lookUp(
     () => {
       const type = this.type();
@@ -142,15 +135,6 @@ export class TicketSelection {
     );
   });
 
-  constructor() {
-    effect(() => {
-      const choice = this.choice();
-      const isWhole = !this.isLoading() && (!this.isValidation() || this.isValid());
-      const way = this.ownWay();
-      if (choice && isWhole) untracked(() => this.store({ ...choice, ...way }));
-    });
-  }
-
   /**
    * The types on offer now. What was chosen before stays chosen, at today's price. False when the
    * ticket that is to be validated is none of them.
@@ -164,7 +148,7 @@ export class TicketSelection {
       return !!type;
     }
     const visible = types.filter((type) => this.tickets.isTicketVisible(type));
-    const last = named((this.type() ?? this.tickets.selectedTicket)?.ticketName);
+    const last = named(this.tickets.selectedTicket?.ticketName);
     const stored = this.stored();
     const type =
       visible.find((one) => one === last) ??
@@ -178,31 +162,44 @@ export class TicketSelection {
   choose(type: TicketType): void {
     this.recall(type);
     this.beginsWithFirstAreas.set(true);
+    this.keep();
   }
 
   buyAgain({ ticketType, userType }: LastBoughtTicket): void {
     const type = this.types().findLast(({ ticketName }) => ticketName === ticketType.ticketName);
     const persons = PERSONS[userType];
-    if (type) this.recall(type, persons && soldOf(type, persons));
+    if (!type) return;
+    this.recall(type, persons && soldOf(type, persons));
+    this.keep();
   }
 
-  chooseStartArea(area: string): void {
+  chooseStartPlace(startPlace: Place): void {
+    this.chosenStartPlace.set(startPlace);
+    if (!this.isValidation()) return this.keep();
+    // Whoever validates a ride has chosen a stop, but nothing that he wants to buy next.
+    const last = this.stored();
+    if (last) this.shop.persistSettings({ ...last, startPlace, creationTimeStamp: Date.now() });
+  }
+
+  chooseStartArea(startArea: string): void {
     this.wantedDestinationArea.set(this.destinationArea());
-    this.wantedStartArea.set(area);
+    this.wantedStartArea.set(startArea);
+    this.keep({ startArea });
   }
 
-  chooseDestinationArea(area: string): void {
-    this.wantedDestinationArea.set(area);
+  chooseDestinationArea(destinationArea: string): void {
+    this.wantedDestinationArea.set(destinationArea);
+    this.keep({ destinationArea });
   }
 
   /** The customer has read the way before he bought: next time it may be filled in. */
   keepWay(): void {
-    this.wantedStartArea.set(this.startArea());
-    this.wantedDestinationArea.set(this.destinationArea());
+    this.keep({ startArea: this.startArea(), destinationArea: this.destinationArea() });
   }
 
   count(counts: Partial<TicketCounts>): void {
     this.chosenCounts.update((before) => ({ ...before, ...counts }));
+    this.keep();
   }
 
   /** The ticket of which a ride is validated next has just been bought here: all else stays. */
@@ -229,10 +226,8 @@ export class TicketSelection {
   /** Fills in what was chosen last where that fits; `persons` go before those of the last time. */
   private recall(type: TicketType, persons?: TicketCounts): void {
     this.beginsWithFirstAreas.set(false);
-    const last = this.stored();
-    const held = last && { ...last, ...persons };
-    const fitting = held && this.fits(type, held) ? held : null;
-    this.startPlace.set(fitting?.startPlace ?? null);
+    const fitting = this.fitting(type, persons);
+    this.chosenStartPlace.set(fitting?.startPlace ?? null);
     this.wantedStartArea.set(fitting?.startArea ?? null);
     this.wantedDestinationArea.set(fitting?.destinationArea ?? null);
     if (type.ticketName !== this.type()?.ticketName) this.startTime.set(null);
@@ -240,16 +235,20 @@ export class TicketSelection {
       this.ticketsOwnCounts(type) ?? countsFor(type, persons ?? fitting ?? this.counts()),
     );
     this.chosenType.set(type);
-    if (!this.isValidation()) this.tickets.selectedTicket = type;
   }
 
-  /** An area that is still to be chosen doesn't keep the rest of the last choice from fitting. */
-  private fits(type: TicketType, held: TicketShopPersistedSettings): boolean {
-    return this.shop.persistedSettingsMatchSelectedTicket(type, {
-      ...held,
-      startArea: held.startArea ?? (type.startAreaRequired ? '' : null),
-      destinationArea: held.destinationArea ?? (type.destinationAreaRequired ? '' : null),
-    });
+  /** The last choice, if this type asks for the same. An area may still be to be chosen. */
+  private fitting(type: TicketType, persons?: TicketCounts): TicketShopPersistedSettings | null {
+    const last = this.stored();
+    const held = last && { ...last, ...persons };
+    const fits =
+      held &&
+      this.shop.persistedSettingsMatchSelectedTicket(type, {
+        ...held,
+        startArea: held.startArea ?? (type.startAreaRequired ? '' : null),
+        destinationArea: held.destinationArea ?? (type.destinationAreaRequired ? '' : null),
+      });
+    return fits ? held : null;
   }
 
   private offered(load: LoadState<readonly string[]> | null, wanted: string | null): string | null {
@@ -272,15 +271,23 @@ export class TicketSelection {
     return null;
   }
 
-  private store({ type, startTime: _, ...choice }: TicketChoice): void {
-    if (!this.tickets.isTicketVisible(type)) return;
-    const creationTimeStamp = Date.now();
-    if (!this.isValidation()) {
-      return this.shop.persistSettings({ ...choice, ticket: type, creationTimeStamp });
-    }
-    // Whoever validates a ride has chosen a stop, but nothing that he wants to buy next.
-    const last = this.stored();
-    const startPlace = choice.startPlace ?? last?.startPlace ?? null;
-    if (last) this.shop.persistSettings({ ...last, startPlace, creationTimeStamp });
+  /**
+   * Remembers what the customer has chosen, when he does: what the shop has filled in, as an area that
+   * only stands first in its list, is nobody's choice.
+   */
+  private keep(way: Partial<Pick<TicketChoice, 'startArea' | 'destinationArea'>> = {}): void {
+    const type = this.type();
+    if (!type || this.isValidation() || !this.tickets.isTicketVisible(type)) return;
+    this.tickets.selectedTicket = type;
+    const { startArea = null, destinationArea = null } = this.fitting(type, this.counts()) ?? {};
+    this.shop.persistSettings({
+      ticket: type,
+      startPlace: this.startPlace(),
+      startArea,
+      destinationArea,
+      ...way,
+      ...this.counts(),
+      creationTimeStamp: Date.now(),
+    });
   }
 }

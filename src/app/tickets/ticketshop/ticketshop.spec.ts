@@ -127,12 +127,26 @@ describe('TicketSelection', () => {
   it('knows the last choice after a restart, for its own customer and at its old price', () => {
     const selection = open();
     selection.choose(FOUR);
-    selection.startPlace.set(STOP);
+    selection.chooseStartPlace(STOP);
     selection.count({ numAdults: 2 });
     TestBed.tick();
     expect(openAgain().choice()).toMatchObject({ type: FOUR, startPlace: STOP, numAdults: 2 });
     expect(openAgain(JANA, [TOWN, { ...FOUR, priceAdult: 9 }]).type()).toBe(TOWN);
     expect(openAgain(JANA_AT_WORK).choice()).toMatchObject({ type: TOWN, startPlace: null });
+  });
+
+  it('takes over nothing that only stands first, nor loses what is chosen while lists load', () => {
+    open().choose(FOUR);
+    // Another shop, as a visitor's, doesn't sell it.
+    expect(openAgain(JANA, [TOWN]).type()).toBe(TOWN);
+    const selection = openAgain();
+    expect(selection.type()).toEqual(FOUR);
+    selection.choose(REGION);
+    selection.count({ numAdults: 3 });
+    TestBed.tick(); // now the areas load
+    selection.offer([TOWN, REGION, FOUR]); // and the types once more
+    expect(selection.choice()).toMatchObject({ type: REGION, numAdults: 3 });
+    expect(openAgain().choice()).toMatchObject({ type: REGION, numAdults: 3 });
   });
 
   it('keeps who rides and from where, also while the destination is yet to be chosen', () => {
@@ -173,7 +187,7 @@ describe('TicketSelection', () => {
 
   it('buys again for the person of that ticket', () => {
     const selection = open();
-    selection.startPlace.set(STOP);
+    selection.chooseStartPlace(STOP);
     selection.count({ numAdults: 3 });
     TestBed.tick();
     selection.buyAgain({ ticketType: TOWN, userType: 'CHILD' });
@@ -203,7 +217,7 @@ describe('TicketSelection', () => {
 
   it('remembers nothing that was only validated', () => {
     TestBed.inject(TicketValidationService).choose({ id: 5, name: '4er' } as Ticket);
-    open().startPlace.set(STOP);
+    open().chooseStartPlace(STOP);
     TestBed.tick();
     expect(openAgain().choice()).toMatchObject({ type: TOWN, numAdults: 1 });
   });
@@ -221,7 +235,7 @@ describe('TicketSelection', () => {
     expect(selection.missing()).toEqual(['startPlace']);
     expect(selection.offer([TOWN])).toBe(false);
 
-    selection.startPlace.set(STOP);
+    selection.chooseStartPlace(STOP);
     TestBed.tick();
     expect(openAgain().choice()).toMatchObject({ type: TOWN, startPlace: STOP, numAdults: 3 });
   });

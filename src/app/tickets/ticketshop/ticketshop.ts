@@ -275,7 +275,7 @@ export class TicketShopComponent {
   }
 
   protected selectStartPlace(place: Place): void {
-    this.selection.startPlace.set(place);
+    this.selection.chooseStartPlace(place);
   }
 
   /** As short as it gets, for the small tickets. */
