@@ -124,12 +124,24 @@ describe('MobilityTypeFilterService', () => {
     groups().flush(GROUPS);
     saved().error(new ProgressEvent('error'));
     expect([seen.length, filters.isStandIn(), scooters()]).toEqual([1, true, 'Tier,VOI']);
-    filters.setFilter$({ mobilityProviderFilter: { Tier: false } }); // for the moment, not stored
-    expect([filters.isStandIn(), scooters()]).toEqual([true, 'VOI']);
 
     read();
     saved().flush(content({ mobilityProviderFilter: { VOI: false } }));
     expect([filters.isStandIn(), scooters()]).toEqual([false, 'Tier']);
+  });
+
+  it('takes an answer that comes after the default stands in, and asks only once', () => {
+    vi.useFakeTimers();
+    sessions.update(JANA);
+    read();
+    groups().flush(GROUPS);
+    vi.advanceTimersByTime(11_000);
+    expect([filters.isStandIn(), scooters()]).toEqual([true, 'Tier,VOI']);
+    const changes: string[] = [];
+    filters.getMobilityFilterChangedEmitter$().subscribe(() => changes.push(scooters()));
+    read();
+    saved().flush(content({ mobilityProviderFilter: { VOI: false } }));
+    expect([filters.isStandIn(), changes]).toEqual([false, ['Tier']]);
   });
 
   it('mixes up no accounts', () => {

@@ -53,13 +53,14 @@ export class MobilityTypeFilterService {
   // Stands before `groups`, and is emptied first: whoever finds no groups then sends a new request.
   private readonly groupLoads = new SharedAnswers<readonly MapFilterResponse[]>(Infinity);
   private readonly groups = this.scope.cache<readonly MapFilterResponse[]>();
+  private readonly ownLoads = new SharedAnswers<MobilityTypeFilter>(Infinity);
   private readonly held = this.scope.cache<MobilityTypeFilter>();
   private readonly changed$ = new Subject<void>();
 
   /** All providers, switched on. Stays from one account to the next until the platform answers. */
   private defaultProviders: Providers = {};
   private readonly vehicleTypes = new Map<string, string>();
-  /** Held in place of a customer's own filter that could not be read. */
+  /** Held in place of a customer's own filter while that can't be read: nothing to edit or to store. */
   private standIn: MobilityTypeFilter | null = null;
   /** How often a filter was stored: an answer to an older question is out of date. */
   private saves = 0;
@@ -69,16 +70,27 @@ export class MobilityTypeFilterService {
 
   /**
    * The filter of whoever uses the app: at once when it is known, as a visitor's always is. Providers
-   * that come in later join it. Never fails.
+   * that come in later join it. Never fails: the default stands in for what can't be read in time. Each
+   * call then tries again, and an answer that comes late is announced as a change.
    */
   getFilter$(): Observable<MobilityTypeFilter> {
+    return this.getOwnFilter$().pipe(
+      timeout({ first: PATIENCE }),
+      catchError(() => of(this.held.value() ?? this.hold((this.standIn = this.chosen(null))))),
+    );
+  }
+
+  /** Only what the passenger has chosen himself, for who wants to change it. Fails where it can't be read. */
+  getOwnFilter$(): Observable<MobilityTypeFilter> {
     return defer(() => {
       const held = this.held.value();
       if (held && held !== this.standIn) return of(held);
       this.getMobilityProviders$().subscribe({ error: () => undefined });
       return this.auth.isAuthenticated$().pipe(
         take(1),
-        switchMap((signedIn) => (signedIn ? this.savedFilter$() : of(this.getLocalFilter()))),
+        switchMap((signedIn) =>
+          signedIn ? this.ownLoads.ask('', this.savedFilter$()) : of(this.getLocalFilter()),
+        ),
       );
     });
   }
@@ -89,22 +101,15 @@ export class MobilityTypeFilterService {
     return this.hold(this.chosen(stored));
   }
 
-  /**
-   * Whether the default stands in for the customer's own filter, which could not be read. It may be
-   * changed for the moment, but storing it would destroy his own.
-   */
+  /** Whether the default stands in for the customer's own filter, which could not be read. */
   isStandIn(): boolean {
     return this.standIn !== null && this.held.value() === this.standIn;
   }
 
   /** Applies a filter at once and stores it when subscribed. */
   setFilter$(filter: Partial<MobilityTypeFilter>): Observable<void> {
-    const isStandIn = this.isStandIn();
     const held = this.hold(this.chosen(filter));
-    // Until this filter is stored, the customer's own one is still to be read.
-    if (isStandIn) this.standIn = held;
     return defer(() => {
-      if (this.standIn === held) this.standIn = null;
       if (!this.auth.isAuthenticated()) return of(this.setLocalFilter(held));
       this.changed$.next();
       return this.records.create$('PLACETYPEFILTER', held).pipe(
@@ -191,27 +196,27 @@ export class MobilityTypeFilterService {
   }
 
   private savedFilter$(): Observable<MobilityTypeFilter> {
-    const { saves } = this;
-    const known = {
-      records: this.records.find$('PLACETYPEFILTER').pipe(timeout({ first: PATIENCE })),
-      // The filter is worth having even if the providers can't be loaded.
-      providers: this.getMobilityProviders$().pipe(catchError(() => of(null))),
-    };
-    return forkJoin(known).pipe(
-      map(({ records: [newest] }) => readFilter(newest?.content, this.defaultProviders)),
-      catchError((error: unknown) => {
-        this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter');
-        return of(null);
-      }),
-      this.scope.own(),
-      map((filter) => {
-        const held = this.held.value();
-        if (held && saves !== this.saves) return held;
-        if (filter) return this.hold(filter);
-        this.standIn = this.held.value() ?? this.chosen(null);
-        return this.hold(this.standIn);
-      }),
-    );
+    return defer(() => {
+      const { saves } = this;
+      return forkJoin({
+        records: this.records.find$('PLACETYPEFILTER'),
+        // The filter is worth having even if the providers can't be loaded.
+        providers: this.getMobilityProviders$().pipe(catchError(() => of(null))),
+      }).pipe(
+        this.scope.own(),
+        map(({ records: [newest] }) => {
+          const held = this.held.value();
+          if (held && saves !== this.saves) return held;
+          const own = this.hold(readFilter(newest?.content, this.defaultProviders));
+          if (held) this.changed$.next();
+          return own;
+        }),
+        tap({
+          error: (error) =>
+            this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter'),
+        }),
+      );
+    });
   }
 
   private chosen(choice: unknown): MobilityTypeFilter {

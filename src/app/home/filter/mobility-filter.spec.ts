@@ -38,17 +38,18 @@ describe('the map filter’s screen', () => {
     TestBed.inject(Sessions).update(JANA);
   });
 
-  /** The customer's own filter is read first; a null is one that could not be read. */
-  async function open(zenMode: ZenMode, own: Partial<MobilityTypeFilter> | null, groups = GROUPS) {
-    let mobilityFilter: Partial<MobilityTypeFilter> = {};
-    TestBed.inject(MobilityTypeFilterService)
-      .getFilter$()
-      .subscribe((filter) => (mobilityFilter = filter));
-    backend.expectOne(({ url }) => url.endsWith('filters/maps')).flush(groups);
+  /** His own filter as the platform has it; a null is one that it can't tell now. */
+  function tell(own: Partial<MobilityTypeFilter> | null) {
     const saved = backend.expectOne(({ url }) => url.includes('PLACETYPEFILTER'));
     if (own) saved.flush([{ id: 1, content: JSON.stringify(own) }]);
     else saved.flush(null, { status: 500, statusText: '' });
-    const data = { mobilityFilter, zenMode };
+  }
+
+  async function open(zenMode: ZenMode, own: Partial<MobilityTypeFilter> | null, groups = GROUPS) {
+    TestBed.inject(MobilityTypeFilterService).getFilter$().subscribe();
+    backend.expectOne(({ url }) => url.endsWith('filters/maps')).flush(groups);
+    tell(own);
+    const data = { zenMode };
     const dialog = await OpenDialog.of(openMobilityFilter(TestBed.inject(DialogService), data));
     const rows = () =>
       [...dialog.element.querySelectorAll('app-tab:not([hidden]) [aria-pressed]')].map(
@@ -90,11 +91,21 @@ describe('the map filter’s screen', () => {
     });
   });
 
-  it('keeps a filter that could not be read, unless something is switched', async () => {
-    const { dialog } = await open('HOME', null);
+  it('switches and stores nothing in place of a filter that could not be read', async () => {
+    const { dialog, rows } = await open('SCOOTER', null);
+    tell(null);
+    TestBed.tick();
+    expect(rows()).toEqual([]);
+    dialog.press('Erneut versuchen');
+    tell({ CHARGING_STATION: true, mobilityProviderFilter: { MILES: false, VOI: false } });
+    TestBed.tick();
+    expect(rows()).toEqual(['TIER true', 'VOI false']);
+    dialog.press('TIER');
     dialog.press('Speichern');
-    await dialog.closedWith();
-    expect(stored()).toBeNull();
+    expect(stored()).toMatchObject({
+      CHARGING_STATION: true,
+      mobilityProviderFilter: { MILES: false, TIER: false, VOI: false },
+    });
   });
 
   it('says when there is nothing to choose from', async () => {
@@ -106,11 +117,13 @@ describe('the map filter’s screen', () => {
     const filters = TestBed.inject(MobilityTypeFilterService);
     const providers = vi.spyOn(filters, 'getMobilityProviders$');
     providers.mockReturnValue(throwError(() => 'down'));
-    const data = { mobilityFilter: {}, zenMode: 'SCOOTER' as const };
+    const data = { zenMode: 'SCOOTER' as const };
     const dialog = await OpenDialog.of(openMobilityFilter(TestBed.inject(DialogService), data));
     expect(dialog.text).toContain('Anbieter konnten nicht geladen werden.');
     providers.mockReturnValue(of(GROUPS));
     dialog.press('Erneut versuchen');
+    tell({});
+    TestBed.tick();
     expect(dialog.text).toContain('VOI');
   });
 });

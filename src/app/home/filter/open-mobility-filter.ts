@@ -1,11 +1,8 @@
-import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import type { DialogReference } from '../../core/dialog/dialogs';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
 import type { DialogService } from '../../dialogs/dialog.service';
 
 export interface MobilityFilterDialogData {
-  /** What the map shows now. */
-  readonly mobilityFilter: Partial<MobilityTypeFilter>;
   /** Decides which group comes first. */
   readonly zenMode: ZenMode;
 }

@@ -22,7 +22,6 @@ import { BadgeComponent } from '../widgets/badge';
     <button
       type="button"
       class="icon-button"
-      [class.unready]="!modes.filter()"
       [attr.aria-label]="'JOURNEY_FILTER_DIALOG_TITLE' | text: 'Kartenfilter'"
       [attr.aria-description]="
         hidden() ? ('SR_HOME_FILTER_HIDDEN' | text: '[[1]] ausgeblendet' : hidden()) : null
@@ -57,10 +56,6 @@ import { BadgeComponent } from '../widgets/badge';
       background: var(--surface);
       box-shadow: var(--floating);
     }
-    /* Keeps its place: the scanner's button must not move away from under a finger. */
-    .unready {
-      visibility: hidden;
-    }
     app-badge {
       position: absolute;
       inset: 6px 6px auto auto;
@@ -86,10 +81,7 @@ export class HomeActions {
   protected readonly scanIcon = scanIcon;
 
   protected openFilter(): void {
-    const mobilityFilter = this.modes.filter();
-    if (mobilityFilter) {
-      openMobilityFilter(this.dialogs, { mobilityFilter, zenMode: this.modes.mode() });
-    }
+    openMobilityFilter(this.dialogs, { zenMode: this.modes.mode() });
   }
 
   protected openQRScanner(): void {

@@ -12,10 +12,8 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, ParamMap, Router } from '@angular/router';
 import { filter, finalize, map } from 'rxjs';
 
-import { MobilityTypeFilterService } from '../../backend/map-filter/mobility-type-filter.service';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
-import type { MobilityTypeFlag } from '../../core/formats/mobility-type-filter';
 import { HttpFailure } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { PageHistory } from '../../core/nav/page-history';
@@ -27,14 +25,6 @@ import { HomeModes } from '../state/home-modes.service';
 import { modeOfVehicle } from '../state/home-modes';
 import { HomeSelection } from '../state/home-selection';
 
-/** What has to be shown on the map at all so that a vehicle is seen there. */
-const FLAG_OF_VEHICLE: Readonly<Record<string, MobilityTypeFlag>> = {
-  SCOOTER: 'SCOOTER',
-  BIKE_SHARING: 'BIKE_SHARING_STATION',
-  CAR_SHARING: 'CAR_SHARING_STATION',
-  ROLLER_SHARING: 'ROLLER',
-};
-
 /**
  * Opens what the home screen's address names: a vehicle, a mode or the search. The address names only
  * what is open, so that the same link works again, and a reload opens nothing that was closed.
@@ -45,7 +35,6 @@ export function followLinks(search: () => HomePlaceSearch): {
   readonly taxi: Signal<Readonly<Record<string, string>>>;
 } {
   const dialogs = inject(DialogService);
-  const filters = inject(MobilityTypeFilterService);
   const history = inject(PageHistory);
   const injector = inject(Injector);
   const logger = inject(LoggerService);
@@ -102,7 +91,6 @@ export function followLinks(search: () => HomePlaceSearch): {
       taxi.set(Object.fromEntries(params.keys.map((key) => [key, params.get(key) ?? ''])));
       return;
     }
-    showType(type);
     isLoading.set(true);
     vehicles
       .getVehicleById(provider, id, positions.getLastPosition())
@@ -121,16 +109,6 @@ export function followLinks(search: () => HomePlaceSearch): {
           tell(error);
         },
       });
-  }
-
-  /** The passenger's own filter must not hide what he has asked for. */
-  function showType(type: string): void {
-    const flag = FLAG_OF_VEHICLE[type];
-    const own = modes.filter();
-    if (!flag || !own || own[flag]) return;
-    const change$ = filters.setFilter$({ ...own, [flag]: true });
-    // Nothing is stored over a filter that could not be read.
-    if (!filters.isStandIn()) change$.subscribe({ error: () => undefined });
   }
 
   function tell(error?: unknown): void {

@@ -65,7 +65,7 @@ import type { StationVehicleSelection } from '../sheets/sharing-station-body/sha
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
 import { HomeModes } from '../state/home-modes.service';
-import { bookingsIn, inRows, mapFilter, showsVehicles } from '../state/home-modes';
+import { bookingsIn, inRows, showsVehicles } from '../state/home-modes';
 import { HomePosition } from '../state/home-position';
 import { HomeSelection } from '../state/home-selection';
 
@@ -142,10 +142,7 @@ export default class HomeComponent {
   private readonly modeButtons = viewChild.required<ElementRef<HTMLElement>>('modes');
 
   protected readonly mode = this.modes.mode;
-  protected readonly filter = computed(() => {
-    const own = this.modes.filter();
-    return own && mapFilter(this.mode(), own);
-  });
+  protected readonly filter = this.modes.shown;
   protected readonly showsVehicles = computed(() => showsVehicles(this.mode()));
   protected readonly hidesSearch = computed(() => ['ON_DEMAND', 'TAXI'].includes(this.mode()));
   protected readonly hasActions = computed(
@@ -224,6 +221,7 @@ export default class HomeComponent {
     });
     this.nav.hideMainNavToolbar();
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.HOME);
+    this.modes.open();
     this.modes.count();
     welcome();
     this.bookings.follow$().pipe(takeUntilDestroyed()).subscribe();

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 
-import { MobilityTypeFilterService } from '../../backend/map-filter/mobility-type-filter.service';
 import { ZenMode } from '../../core/home-mode/zen-mode';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openMobilityFilter } from '../../home/filter/open-mobility-filter';
@@ -19,11 +18,8 @@ import { TitleBar } from '../title-bar';
 })
 export default class MapFilterDemo {
   private readonly dialogs = inject(DialogService);
-  private readonly filters = inject(MobilityTypeFilterService);
 
   protected open(zenMode: ZenMode): void {
-    this.filters
-      .getFilter$()
-      .subscribe((mobilityFilter) => openMobilityFilter(this.dialogs, { mobilityFilter, zenMode }));
+    openMobilityFilter(this.dialogs, { zenMode });
   }
 }
