@@ -40,7 +40,11 @@ test('a car for Saturday: chosen, compared, booked, changed and cancelled', asyn
   expect(await booked()).toMatchObject([{ status: 'CONFIRMED', plannedDistance: 60, ...times }]);
 
   await card.getByRole('button', { name: 'Ändern' }).click();
-  await station.dialog.locator('input[type=time]').last().fill('03:00');
+  const end = station.dialog.locator('input[type=time]').last();
+  await end.press('Backspace');
+  await station.dialog.getByRole('button', { name: 'Änderungen anwenden' }).click();
+  await expect(end).toHaveAccessibleDescription('fehlerhaft Unvollständig');
+  await end.fill('03:00');
   await station.dialog.getByRole('button', { name: 'Änderungen anwenden' }).click();
   await expect(card).toContainText('03:00');
   await card.getByRole('button', { name: SMALL }).click();

@@ -89,3 +89,29 @@ it('offers nothing for a day whose offers can’t be had, and never the day befo
   expect(page().textContent).not.toContain('Weiter');
   expect(page().textContent).toContain('Erneut versuchen');
 });
+
+it('waits for a start that can be, and offers one that can’t no second time', async () => {
+  const ticket = { ticketName: 'Tagesbox', externalId: '1', visibility: 'VISIBLE' };
+  const answer = async () => {
+    backend
+      .expectOne({ method: 'POST', url: '/corvane/rest/areainformation' })
+      .flush({ placeInformations: { 7: { bikeBoxAvailability: { availableTickets: [ticket] } } } });
+    await body.whenStable();
+  };
+  const day = () => page().querySelector<HTMLInputElement>('input[type=date]')!;
+  await show(STATION);
+  await press('Stellplatz buchen');
+  await answer();
+  const today = day().value;
+  day().value = '2025-01-10';
+  day().dispatchEvent(new Event('input'));
+  day().dispatchEvent(new Event('blur'));
+  await body.whenStable();
+  await answer();
+  await press('Weiter');
+  expect(page().textContent).toContain('Frühestens');
+  expect(day().value).toBe('2025-01-10');
+  await press('Zurück');
+  await press('Stellplatz buchen');
+  expect(day().value).toBe(today);
+});

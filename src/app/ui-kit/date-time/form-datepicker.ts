@@ -4,12 +4,13 @@ import calendarIcon from '@material-symbols/svg-400/outlined/calendar_today.svg'
 import { TextPipe } from '../../core/text/text.pipe';
 import { mustBeFilled, Required } from '../form-field/form-field';
 import { FormInputComponent } from '../form-input/form-input';
+import { FormInputErrorComponent } from '../form-input/form-input-error';
 import { Icon } from '../icon/icon';
 
 /** A day, with the device's own calendar. */
 @Component({
   selector: 'app-form-datepicker',
-  imports: [FormInputComponent, Icon, TextPipe],
+  imports: [FormInputComponent, FormInputErrorComponent, Icon, TextPipe],
   template: `
     <app-form-input
       type="date"
@@ -28,7 +29,9 @@ import { Icon } from '../icon/icon';
     >
       <app-icon inline-icon [svg]="calendarIcon" />
       <ng-content select="[info-text-content]" ngProjectAs="[info-text-content]" />
-      <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]" />
+      <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]">
+        <app-form-input-error [errorText]="'DATE_TIME_INCOMPLETE' | text: 'Unvollständig'" />
+      </ng-content>
     </app-form-input>
   `,
 })

@@ -6,12 +6,13 @@ import dayjs from '../../core/formats/dayjs';
 import { TextPipe } from '../../core/text/text.pipe';
 import { mustBeFilled, Required } from '../form-field/form-field';
 import { FormInputComponent } from '../form-input/form-input';
+import { FormInputErrorComponent } from '../form-input/form-input-error';
 import { Icon } from '../icon/icon';
 
 /** A time of day, with the device's own picker. */
 @Component({
   selector: 'app-form-timepicker',
-  imports: [FormInputComponent, Icon, TextPipe],
+  imports: [FormInputComponent, FormInputErrorComponent, Icon, TextPipe],
   template: `
     <app-form-input
       type="time"
@@ -31,7 +32,9 @@ import { Icon } from '../icon/icon';
     >
       <app-icon inline-icon [svg]="clockIcon" />
       <ng-content select="[info-text-content]" ngProjectAs="[info-text-content]" />
-      <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]" />
+      <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]">
+        <app-form-input-error [errorText]="'DATE_TIME_INCOMPLETE' | text: 'Unvollständig'" />
+      </ng-content>
     </app-form-input>
   `,
 })
