@@ -10,6 +10,10 @@ interface PendoShell {
   location(enabled: boolean, authorization?: string): void;
   tellCheckIn(event: object): void;
   getOff(): void;
+  allowBluetoothScan(): void;
+  pause(): void;
+  resume(): void;
+  readonly log: readonly { readonly what: string }[];
 }
 declare const pendoShell: PendoShell;
 
@@ -57,6 +61,17 @@ export class Passenger {
       boolean,
       string,
     ]);
+  }
+
+  /** On the phone's own page about the app, which has to be open. */
+  async allowBluetoothInSettings(): Promise<void> {
+    const asked = () => this.page.evaluate(() => pendoShell.log.at(-1)?.what);
+    await expect.poll(asked).toBe('app settings');
+    await this.page.evaluate(() => {
+      pendoShell.pause();
+      pendoShell.allowBluetoothScan();
+      pendoShell.resume();
+    });
   }
 
   /** The passenger gets off without checking out: the SDK notices by itself. */

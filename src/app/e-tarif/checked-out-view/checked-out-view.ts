@@ -3,7 +3,6 @@ import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
 import { take } from 'rxjs';
 
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
-import { accountName } from '../../backend/session/account-name';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -11,10 +10,10 @@ import { TextService } from '../../core/text/text.service';
 import { DialogService } from '../../dialogs/dialog.service';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
-import { CiboPassenger } from '../state/cibo-passenger.service';
 import { StationSelectionComponent } from '../stations/station-selection';
 import { TripButtonComponent } from '../stations/trip-button';
 import { CheckInService } from '../trip/check-in.service';
+import { OtherRide } from '../trip/other-ride.service';
 import { RideOptionsComponent } from './ride-options';
 
 /** Before the ride: where it begins and who comes along. */
@@ -30,18 +29,11 @@ import { RideOptionsComponent } from './ride-options';
   ],
   template: `
     <app-info-field [text]="texts.getText('E_TARIF_BETA_INFO', '')" />
-    @if (otherRider; as rider) {
-      <app-info-field
-        [text]="
-          'E_TARIF_OTHER_ACCOUNT'
-            | text
-              : 'In Deinem [[1]] läuft noch eine Fahrt. Wechsle dorthin für den Check-Out.'
-              : accountName(text, rider.customerType)
-        "
-        [linkText]="'SR_SWITCH_ACCOUNT' | text: 'Account wechseln'"
-        (linkClicked)="auth.switchAccount(rider)"
-      />
-    }
+    <app-info-field
+      [text]="otherRide.notice()"
+      [linkText]="otherRide.rider() ? ('SR_SWITCH_ACCOUNT' | text: 'Account wechseln') : ''"
+      (linkClicked)="auth.switchAccount(otherRide.rider()!)"
+    />
     <app-station-selection textKey="E_TARIF_CHECK_IN" defaultText="Wo steigst du ein?" />
     <hr class="band" />
     <h2 class="section-title">{{ 'E_TARIF_OPTIONS' | text: 'Optionen' }}</h2>
@@ -66,17 +58,12 @@ import { RideOptionsComponent } from './ride-options';
 })
 export class CheckedOutViewComponent {
   private readonly dialogs = inject(DialogService);
-  private readonly passenger = inject(CiboPassenger);
+  private readonly text = inject(TextPipe);
   protected readonly auth = inject(AuthService);
-  protected readonly text = inject(TextPipe);
+  protected readonly otherRide = inject(OtherRide);
   protected readonly texts = inject(TextService);
   protected readonly trip = inject(CheckInService);
 
-  /** The customer's account that is already under way: with another check-in he pays for two rides. */
-  protected readonly otherRider = this.auth
-    .getAppSessions()
-    .find(({ userId }) => this.passenger.wasUnderWay(userId));
-  protected readonly accountName = accountName;
   protected readonly infoIcon = { svg: infoIcon };
 
   constructor() {

@@ -76,8 +76,17 @@ export class PermissionGateComponent {
       text: 'Damit Du die Check-In Funktion verwenden kannst, benötigt die App Berechtigungen für Bluetooth.',
       buttonKey: 'E_TARIF_REQUEST_BLUETOOTH_PERMISSION',
       button: 'Bluetooth Berechtigungen',
-      isMissing: (one) => !one.bluetoothScanGranted,
+      isMissing: (one) => !one.bluetoothScanGranted && !one.bluetoothDeniedAlways,
       help: () => this.readiness.enableBluetoothPermissions(),
+    },
+    {
+      textKey: 'E_TARIF_BLUETOOTH_DENIED',
+      textKeyIOS: 'E_TARIF_BLUETOOTH_DENIED_IOS',
+      text: 'Damit Du die Check-In Funktion verwenden kannst, benötigt die App Berechtigungen für Bluetooth.',
+      buttonKey: 'E_TARIF_OPEN_APP_SETTINGS',
+      button: 'App-Einstellungen öffnen',
+      isMissing: (one) => !one.bluetoothScanGranted && one.bluetoothDeniedAlways,
+      help: () => this.shell.permissions.openAppSettings(),
     },
   ];
   protected readonly missing = computed(() =>

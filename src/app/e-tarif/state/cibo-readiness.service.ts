@@ -32,6 +32,7 @@ export interface CiboSettings {
   readonly isInitialized: boolean;
   /** Refused for good: only the phone's settings help. */
   readonly locationDeniedAlways: boolean;
+  readonly bluetoothDeniedAlways: boolean;
 }
 
 /** Android 12: before it anybody may look for Bluetooth devices. */
@@ -140,6 +141,7 @@ export class CiboReadiness {
             ? isGranted(scanning.BLUETOOTH_SCAN)
             : !!known?.bluetoothScanGranted
           : true,
+        bluetoothDeniedAlways: scanning?.BLUETOOTH_SCAN === 'denied_always',
       })),
     );
   }

@@ -141,7 +141,7 @@ export class CiboService {
 
   checkIn(stop: CiboStop, form: TarviTicketForm): void {
     const { numAdults, numChildren, numBikes, firstClass } = form;
-    this.asker = this.owner;
+    this.begins();
     this.sdk?.checkIn(stop, numAdults, numChildren, 0, numBikes, firstClass);
   }
 
@@ -150,8 +150,13 @@ export class CiboService {
   }
 
   checkOut(stop: CiboStop): void {
-    this.asker = this.owner;
+    this.begins();
     this.sdk?.checkOut(stop);
+  }
+
+  private begins(): void {
+    this.asker = this.owner;
+    this.introduction.unsubscribe(); // a late token would come in the middle
   }
 
   private initController(): void {

@@ -17,6 +17,7 @@ import { agreed$, Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { CiboErrors } from '../state/cibo-errors.service';
+import { OtherRide } from './other-ride.service';
 
 /** Read only when needed: tenants without the e-tariff have no such address. */
 const product = () => new URL(AppConfig.TARVI_URL).host;
@@ -36,6 +37,7 @@ export class CheckInQuestions {
   private readonly errors = inject(CiboErrors);
   private readonly failure = inject(FailureAlert);
   private readonly messages = inject(ErrorMessageService);
+  private readonly otherRide = inject(OtherRide);
   private readonly profiles = inject(UserProfileStoreService);
   private readonly text = inject(TextPipe);
 
@@ -48,8 +50,9 @@ export class CheckInQuestions {
           this.tell(reason);
           return EMPTY;
         }
-        // An employer has agreed to all rides.
-        return this.auth.isBusinessUser() ? of(true) : this.confirm$(stop);
+        const notice = this.otherRide.notice();
+        // An employer has agreed to all rides, but to one at a time.
+        return this.auth.isBusinessUser() && !notice ? of(true) : this.confirm$(stop, notice);
       }),
     );
   }
@@ -106,7 +109,11 @@ export class CheckInQuestions {
     else this.errors.alert(text);
   }
 
-  private confirm$(stop: CiboStop): Observable<unknown> {
+  private confirm$(stop: CiboStop, notice: string): Observable<unknown> {
+    const costs = this.text.transform(
+      'CIBO_CHECK_IN_DIALOG_INFO_TEXT',
+      'Das Check-In Verfahren ist kostenpflichtig.',
+    );
     return agreed$(() =>
       openCiboDialog(this.dialogs, {
         data: {
@@ -118,10 +125,7 @@ export class CheckInQuestions {
           ),
           selectedStopName: stop.name,
           secondaryText: '.',
-          info: this.text.transform(
-            'CIBO_CHECK_IN_DIALOG_INFO_TEXT',
-            'Das Check-In Verfahren ist kostenpflichtig.',
-          ),
+          info: `${notice} ${costs}`.trim(),
           accountInfo: this.consent.accountInfo(),
         },
       }),

@@ -80,6 +80,7 @@ export class CheckOutService {
       return EMPTY;
     });
     return this.passenger.ensureToken$().pipe(
+      take(1),
       this.run.own(),
       switchMap(() => merge(told$, silent$, end$)),
       take(1),

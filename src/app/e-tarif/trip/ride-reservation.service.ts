@@ -17,6 +17,7 @@ import type {
   PaymentReservationResult,
 } from '../../backend/payment/payment-reservation';
 import { AuthService } from '../../backend/session/auth.service';
+import { LoginLeft } from '../../core/http/http';
 import { isRefusal } from '../../core/http/no-answer';
 import { isDecided } from '../../core/run/run';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
@@ -38,14 +39,17 @@ export class RideReservation {
   private returning$: Observable<unknown> | null = null;
 
   /**
-   * First gives back what an earlier try may have left. If the session has ended since, its customer is
-   * here to sign in again.
+   * First gives back what an earlier try may have left; if that fails, he rides all the same. If the
+   * session has ended since, its customer is here to sign in again.
    */
   reserve$(reservation: PaymentReservation): Observable<PaymentReservationResult | null> {
     return defer(() => {
       const { userId } = this.auth.getCurrentAppSession()!;
       return (this.returning$ ?? of(null)).pipe(
         switchMap(() => this.cancel$(userId)),
+        catchError((error: unknown) =>
+          error instanceof LoginLeft ? throwError(() => error) : of(null),
+        ),
         switchMap(() => this.send$(userId, reservation)),
       );
     });

@@ -128,6 +128,22 @@ describe('a ride', () => {
     expect(givenBack()).toBe(0);
   });
 
+  it('begins also while the platform fails to give back the money of an earlier try', () => {
+    const fail = () =>
+      backend.match(GIVE_BACK).map((sent) => sent.flush(null, { status: 500, statusText: '' }));
+    checkIn();
+    phone.tell({ name: 'onCheckInFailed' });
+    pass(0);
+    expect(fail()).toHaveLength(1);
+    TestBed.inject(CheckInService).checkIn();
+    expect(fail()).toHaveLength(1);
+    backend.expectOne(RESERVE).flush({ status: 'OK' });
+    answerToken(backend);
+    phone.didCheckIn();
+    pass(0);
+    expect([trip.isCheckedIn, givenBack()]).toEqual([true, 0]);
+  });
+
   it('has no money to give back after a refusal', () => {
     checkIn({ errorMessageKey: 'X' }, CONFLICT);
     expect([givenBack(), screen.isWaiting]).toEqual([0, false]);
@@ -248,6 +264,35 @@ describe('a ride', () => {
       document.dispatchEvent(new Event('resume'));
       answerToken(backend);
       expect([trip.isCheckedIn, told]).toEqual([false, ['cibo-checkout-dialog']]);
+    });
+
+    it('makes room for the next one as soon as a slow platform has sent the token', () => {
+      phone = new FakePhone();
+      TestBed.resetTestingModule();
+      begin(false);
+      pass(20_000);
+      expect(trip.isCheckedIn).toBe(null);
+      answerToken(backend);
+      expect([trip.isCheckedIn, told]).toEqual([false, ['cibo-checkout-dialog']]);
+      checkIn();
+      expect(phone.calls.at(-1)).toMatch(/^in a/);
+    });
+
+    it('lets nobody else ride without a question, once its customer has signed out', () => {
+      const asked = () => told.splice(0).includes('cibo-dialog');
+      TestBed.inject(Sessions).update(JANA_AT_WORK);
+      TestBed.inject(Sessions).update(JANA);
+      TestBed.inject(AuthService).logout$().subscribe();
+      answerToken(backend, 'work');
+      phone.runs = false; // with the new token the SDK knows of no trip
+      checkIn();
+      expect(asked()).toBe(true);
+      phone.tell({ name: 'onCheckInFailed' });
+      pass(0);
+      givenBack();
+      pass(24 * 3_600_000); // by then it has long ended
+      checkIn();
+      expect(asked()).toBe(false);
     });
 
     it('leaves the next one to its customer alone when it has ended without a word', () => {
