@@ -44,7 +44,6 @@ export class CaService {
   private queue: Promise<unknown> = Promise.resolve();
   private initialising: Promise<void> | null = null;
   private lastTag = this.storage.getItem(LAST_TAG);
-  /** How often "off" was said. */
   private offs = 0;
 
   // Preparing
@@ -178,6 +177,11 @@ export class CaService {
   /** The customer has said "off", and the phone or the platform may still believe "on". */
   hasOffToTell(): boolean {
     return this.storage.getItem(this.offKey()) !== null;
+  }
+
+  /** How often "off" was said: whoever has to wait before he says "on" can tell whether that still holds. */
+  countOffs(): number {
+    return this.offs;
   }
 
   private inTurn(work: (check: () => void) => Promise<void>): Promise<void> {

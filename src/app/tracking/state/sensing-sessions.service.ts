@@ -74,13 +74,15 @@ export class SensingSessions {
 
   /** The recorder does what the settings of whoever is signed in say. */
   private async activate(): Promise<void> {
-    const session = this.auth.getCurrentAppSession();
     // The recorder may have refused to stop when its customer left.
     if (this.ca.hasRecordedOthers()) this.stop();
+    const offs = this.ca.countOffs();
     const isAllowed = await this.ca.checkRequirementsForSDKInitialisation().then(
       () => true,
       () => false,
     );
+    // By now his session may have ended: a visitor's question would only open a login.
+    const session = this.scope.session() && this.auth.getCurrentAppSession();
     if (session?.customerType !== 'PRIVATE') {
       // An earlier version of the app has left no trace of whom it was recording.
       if (isAllowed) await this.ca.saveDisablePluginSensing(false);
@@ -92,6 +94,8 @@ export class SensingSessions {
     if (!isWished(settings)) {
       if (isAllowed) await this.ca.savePrepareCASDK();
       if (isAllowed || this.ca.hasRecorded()) await this.ca.saveDisablePluginSensing(false);
+    } else if (offs !== this.ca.countOffs()) {
+      return; // it was switched off while the platform took its time
     } else if (isAllowed) {
       await this.ca.savePrepareAndInitCASDK();
     } else {

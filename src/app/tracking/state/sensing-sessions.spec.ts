@@ -5,6 +5,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK } from '../../backend/testing';
 import { MobilityTrackingService } from '../../backend/tracking/mobility-tracking.service';
+import { CaService } from './ca.service';
 import { SensingSessions } from './sensing-sessions.service';
 import { useTracking } from './testing';
 
@@ -68,6 +69,29 @@ describe('SensingSessions', () => {
     document.dispatchEvent(new Event('resume'));
     await phone.settle();
     expect(phone.sdk.isOn).toBe(false);
+  });
+
+  it('stays off when that is said while a slow platform still tells of the "on"', async () => {
+    await start(JANA);
+    phone.platform.isSilent = true;
+    document.dispatchEvent(new Event('resume'));
+    await phone.settle();
+    phone.platform.take();
+    void TestBed.inject(CaService).saveDisablePluginSensing();
+    phone.platform.isSilent = false;
+    await phone.settle();
+    expect(phone.platform.take()).toEqual(['GET', 'POST {"trackingEnabled":false}']);
+    expect(phone.sdk.isOn).toBe(false);
+  });
+
+  it.each<[string, (auth: AuthService) => void]>([
+    ['is refused', (auth) => auth.endCurrentSession()],
+    ['is found ended at the start', (auth) => auth.becomeVisitor()],
+  ])('opens no login when her session %s before the phone has answered', async (_, end) => {
+    const started = start(JANA);
+    end(TestBed.inject(AuthService));
+    await started;
+    expect([phone.platform.take(), phone.sdk.isOn]).toEqual([[], false]);
   });
 
   it('asks for a permission that was taken back, and ends without it', async () => {
