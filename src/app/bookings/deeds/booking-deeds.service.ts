@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { catchError, defer, EMPTY, filter, Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, defer, EMPTY, Observable, of, switchMap, tap } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
@@ -7,7 +7,6 @@ import { FreeFloatingService } from '../../backend/vehicles/free-floating.servic
 import { AppConfig } from '../../core/config/app-config';
 import type { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { Run, RunEnd, RunFailure } from '../../core/run/run';
@@ -17,6 +16,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { BookingChanges } from '../state/booking-changes';
+import { runs } from '../state/current-bookings';
 import { CurrentBookings } from '../state/current-bookings.service';
 
 /** One thing done to a booking. It outlives the card: only app-wide services may stand in it. */
@@ -29,8 +29,6 @@ export interface Deed {
   readonly isUnlisted?: boolean;
   /** Goes on with what the customer has answered; without an answer nothing is done. */
   readonly ask$?: Observable<unknown>;
-  /** The deed's question looks by itself how the booking stands. */
-  readonly asksFirst?: boolean;
   /** Answers with how the booking stands then, or with what has changed in it. */
   send(booking: Booking, answer: unknown, card: CardCheck): Observable<Partial<Booking> | null>;
   /** Nothing on its screen shows that something runs. */
@@ -93,8 +91,7 @@ export class BookingDeeds {
     this.doing = { deed, booking };
     this.step.start(
       String(booking.id),
-      (deed.isLocal || deed.asksFirst ? of(true) : this.clearUp$(booking, deed)).pipe(
-        switchMap(() => deed.ask$ ?? of(true)),
+      (deed.ask$ ?? of(true)).pipe(
         this.step.own(),
         switchMap((answer) => this.send$(deed, booking, answer)),
       ),
@@ -104,23 +101,6 @@ export class BookingDeeds {
   /** For `ask$`: a question to be answered with yes. */
   confirm$(data: ConfirmDialogData): Observable<unknown> {
     return this.consent.ask$(data, { direct: true });
-  }
-
-  /** Ends when the booking stands otherwise than the customer has seen: he sees it now. */
-  private clearUp$(booking: Booking, { keepsScreenShut }: Deed): Observable<unknown> {
-    if (!this.changes.isInDoubt(booking)) return of(true);
-    return this.waiting$(this.changes.ask$(booking), keepsScreenShut).pipe(
-      catchError((error: unknown) => {
-        if (!(error instanceof LoginLeft)) this.failure.tellNoAnswer(error);
-        return EMPTY;
-      }),
-      filter((known) => {
-        this.changes.doubt(booking, false);
-        const isAsSeen = !!known && seenOf(known) === seenOf(booking);
-        if (!isAsSeen) this.tellNewState();
-        return isAsSeen;
-      }),
-    );
   }
 
   private send$(
@@ -175,31 +155,35 @@ export class BookingDeeds {
   private fail({ booking, deed }: Doing, { state, error }: RunFailure): void {
     this.logger.reportToBackend(error, deed.tag);
     deed.onFailure?.();
-    const isListed = !deed.isUnlisted;
     if (state === 'unknown' && !deed.isLocal) {
-      if (isListed) this.changes.doubt(booking, true);
       this.failure.tellNoAnswer(error);
     } else if (deed.tellRefused) {
       deed.tellRefused(error);
     } else {
       this.failure.tell(error, deed.refused.title, deed.refused.text);
     }
-    if (!deed.isLocal && isListed) this.reload(booking);
+    if (!deed.isLocal && !deed.isUnlisted) this.reload(booking);
     this.endOf(deed);
   }
 
   private finish({ deed, booking }: Doing, answer: Partial<Booking> | null): void {
     const told = answer?.id ? (answer as Booking) : { ...this.changes.latest(booking), ...answer };
-    if (!deed.isUnlisted) this.changes.changed(told, booking, deed.isLocal);
-    const after = deed.isUnlisted ? told : this.changes.latest(told);
+    const after = deed.isUnlisted ? told : this.taken(told, deed);
     deed.tellDone?.(booking, after, answer);
     if (!answer?.id && !deed.isLocal && !deed.isUnlisted) this.reload(after);
     this.endOf(deed);
   }
 
-  private endOf({ isUnlisted }: Deed): void {
+  private taken(told: Booking, { isLocal }: Deed): Booking {
+    this.changes.take(told, undefined, isLocal && runs(told));
+    if (runs(told)) this.current.begun(told);
+    return this.changes.latest(told);
+  }
+
+  private endOf({ isUnlisted, isLocal }: Deed): void {
     if (isUnlisted) return;
-    this.current.refresh();
+    // A car takes some seconds to tell the platform what its key box has done.
+    if (!isLocal) this.current.refresh();
     this.vehicles.forgetVehicles();
   }
 
@@ -208,7 +192,6 @@ export class BookingDeeds {
    * the card shows what is true.
    */
   private reload(booking: Booking): void {
-    // The doubt stays: what was sent may still be on its way.
     this.changes
       .ask$(booking)
       .pipe(catchError(() => EMPTY)) // the card reloads it, or the next deed does
@@ -230,12 +213,3 @@ export class BookingDeeds {
     this.snackbar.openInformation(text);
   }
 }
-
-/** What the customer has seen of a booking when he decides. */
-const seenOf = (booking: Booking): string =>
-  [
-    booking.status,
-    !!booking.vehicleLocked,
-    booking.beginLocalDateTime,
-    booking.endLocalDateTime,
-  ].join();

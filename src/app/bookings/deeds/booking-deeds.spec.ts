@@ -79,30 +79,32 @@ describe('BookingDeeds', () => {
     },
   );
 
-  it('after a lost answer first finds out what is true, and sends nothing twice', () => {
+  it('after a lost answer says so, shows how the booking stands, and may be asked for again', () => {
     press('open');
     agree();
     request('PUT', '/unlock/5').error(new ProgressEvent('error'));
     TestBed.tick();
     expect(dialogs.told.at(-1)).toContain('prüfe Deine Buchungen');
-    flush('GET', '/5', CAR); // the request is still on its way
+    flush('GET', '/5', CAR);
+    dialogs.close(); // he has read it
     press('open');
-    flush('GET', '/5', { ...CAR, status: 'UNLOCKED' });
-    backend.expectNone(`${CUSTOMER}/unlock/5`);
+    agree();
+    flush('PUT', '/unlock/5', { ...CAR, status: 'UNLOCKED' });
     expect(latest()).toBe('UNLOCKED');
   });
 
-  it('after a lost answer shows the new times first, which he may not want to open it for', () => {
+  it('a car whose closing got no answer can be closed by its key box, also in a dead spot', () => {
     press('open');
     agree();
     request('PUT', '/unlock/5').error(new ProgressEvent('error'));
     TestBed.tick();
-    flush('GET', '/5', CAR);
-    dialogs.close(); // he has read it
-    press('open');
-    flush('GET', '/5', { ...CAR, beginLocalDateTime: '2026-12-24T18:00:00' });
-    expect(dialogs.isAnyOpen()).toBe(false);
-    backend.expectNone(`${CUSTOMER}/unlock/5`);
+    request('GET', '/5').error(new ProgressEvent('error'));
+    dialogs.close();
+    press('close');
+    agree();
+    request('PUT', '/close/5').error(new ProgressEvent('error'));
+    TestBed.tick();
+    expect(TestBed.inject(CarDeeds).closingFailed(CAR)).toBe(true);
   });
 
   it('leaves the notice of whatever else waits meanwhile', () => {
@@ -156,20 +158,23 @@ describe('BookingDeeds', () => {
     copies.write(LAST_ALL_BOOKINGS_KEY, JANA.userId, [CAR, journey]);
     const changes = TestBed.inject(BookingChanges);
     const askedAt = changes.now();
-    changes.changed({ ...CAR, status: 'UNLOCKED' }, CAR, true);
-    changes.reloaded(CAR, askedAt + 60_000); // the car's box has not told the platform yet
-    expect(changes.listed([CAR], askedAt + 60_000)[0].status).toBe('UNLOCKED');
+    changes.take({ ...CAR, status: 'UNLOCKED' }, askedAt + 1, true);
+    changes.take({ ...CAR, status: 'PLANNED' }, askedAt);
+    // The car's box has not told the platform yet, which knows all the rest.
+    const longer: Booking = { ...CAR, endLocalDateTime: '2026-12-24T18:00:00' };
+    expect(changes.listed([longer], askedAt + 60_000)[0].status).toBe('UNLOCKED');
     expect(copies.read(LAST_ALL_BOOKINGS_KEY, JANA.userId)![0].status).toBe('UNLOCKED');
     const stored = TestBed.inject(LocalStorageService).getItem(LAST_ALL_BOOKINGS_KEY + JANA.userId);
     expect(stored).not.toContain('secret');
+    expect(changes.latest(CAR)).toEqual({ ...longer, status: 'UNLOCKED' });
 
-    // The platform knows all the rest, also after the customer has changed some of it.
-    const longer: Booking = { ...CAR, endLocalDateTime: '2026-12-24T18:00:00' };
-    changes.changed(longer, changes.latest(CAR));
-    changes.reloaded({ ...longer, rangeWarning: true }, askedAt + 120_000);
-    expect(changes.latest(CAR)).toEqual({ ...longer, rangeWarning: true, status: 'UNLOCKED' });
-    changes.reloaded({ ...CAR, status: 'USED' }, askedAt + 120_000);
-    expect(latest()).toBe('USED');
+    // Closed by its box, but the platform says that the ride goes on: it has to be ended there.
+    changes.take({ ...longer, status: 'USED' }, askedAt + 120_000);
+    changes.take({ ...longer, status: 'UNLOCKED' }, askedAt + 130_000);
+    expect(latest()).toBe('UNLOCKED');
+    changes.take(CAR, askedAt + 140_000);
+    expect(latest()).toBe('CONFIRMED');
+    changes.take({ ...CAR, status: 'USED' }, askedAt + 140_000);
     TestBed.inject(Sessions).update(JANA_AT_WORK);
     expect(latest()).toBe('CONFIRMED');
   });

@@ -50,12 +50,7 @@ describe('CurrentBookings', () => {
       vi.advanceTimersByTime(15_000);
       return bookings.rental()?.id;
     };
-    /** The passenger has done something, and asks what is true now. */
-    const does = (to: Booking | null, now: Booking) => {
-      TestBed.inject(BookingChanges).changed(now, to);
-      bookings.refresh();
-    };
-    return { bookings, next, view, does };
+    return { bookings, next, view };
   }
 
   it('holds on to the rental in use, whatever else is listed, and lost answers', () => {
@@ -73,22 +68,23 @@ describe('CurrentBookings', () => {
 
   it('knows at once what the passenger did, and lets no late list undo it', () => {
     const late$ = new Subject<Booking[]>();
-    const { bookings, does } = follow([BOX]);
+    const { bookings } = follow([BOX]);
+    const changes = TestBed.inject(BookingChanges);
     answer = () => late$;
-    does(null, RIDE);
+    bookings.ask$().subscribe();
+    vi.advanceTimersByTime(1);
+    answer = () => new Subject();
+    bookings.booked(RIDE);
     expect([bookings.rental(), bookings.others()]).toEqual([RIDE, [BOX]]);
     late$.next([BOX, TOMORROW]);
     expect(bookings.rental()).toBe(RIDE);
-
-    does(RIDE, booking(1, 'PAUSED'));
-    late$.next([RIDE]);
-    expect(bookings.rental()?.status).toBe('PAUSED');
-
-    does(RIDE, booking(1, 'USED'));
-    late$.next([RIDE, TOMORROW]);
-    expect(bookings.rental()).toBe(TOMORROW);
-    // What the platform says some seconds later is true again.
-    vi.advanceTimersByTime(10_000);
+    for (const status of ['PAUSED', 'USED']) {
+      changes.take(booking(1, status));
+      late$.next([RIDE]);
+      expect(changes.latest(RIDE).status).toBe(status);
+    }
+    expect(bookings.rental()).toBeNull();
+    // What the platform says when it is asked after that is true.
     answer = () => of([RIDE, TOMORROW]);
     bookings.refresh();
     expect(bookings.rental()).toEqual(RIDE);
@@ -96,8 +92,14 @@ describe('CurrentBookings', () => {
 
   it('lets no late list take back a ride that waited for the bank', () => {
     const reserved = booking(1, 'CONFIRMED');
+    const late$ = new Subject<Booking[]>();
     const { bookings } = follow([reserved]);
+    answer = () => late$;
+    bookings.ask$().subscribe();
+    vi.advanceTimersByTime(1);
+    answer = () => new Subject();
     bookings.booked(RIDE);
+    late$.next([reserved]);
     expect(bookings.rental()).toEqual(RIDE);
   });
 
@@ -106,53 +108,21 @@ describe('CurrentBookings', () => {
     ['begun, and paused meanwhile', booking(1, 'PAUSED'), RIDE],
     ['begun, and ended meanwhile', booking(1, 'USED'), RIDE],
   ])('a late answer is no news: %s', (_, known, answered) => {
-    const { bookings, does } = follow([]);
-    ride = known;
-    does(answered, known);
-    bookings.booked(answered);
+    const { bookings } = follow([]);
     const changes = TestBed.inject(BookingChanges);
+    ride = known;
+    changes.take(known);
+    bookings.booked(answered);
     expect(changes.latest(answered).status).toBe(known.status);
-  });
-
-  it('a late list knows neither the new times of a booking nor who pays for it now', () => {
-    const until = (hour: number, costAssignment?: string): Booking => ({
-      ...TOMORROW,
-      endLocalDateTime: `2026-12-23T${hour}:00:00`,
-      costAssignment,
-    });
-    const { bookings, does } = follow([until(13)]);
-    does(until(13), until(15));
-    expect(bookings.rental()).toEqual(until(15));
-    does(until(15), until(15, 'Büro'));
-    expect(bookings.rental()).toEqual(until(15, 'Büro'));
-    // On another phone
-    answer = () => of([until(17, 'Büro')]);
-    bookings.refresh();
-    expect(bookings.rental()?.endLocalDateTime).toContain('17:00');
   });
 
   it('an older answer about one booking changes nothing', () => {
     const changes = TestBed.inject(BookingChanges);
     const askedAt = changes.now();
     vi.advanceTimersByTime(60_000);
-    changes.reloaded(booking(1, 'USED'), changes.now());
-    changes.reloaded(RIDE, askedAt);
+    changes.take(booking(1, 'USED'));
+    changes.take(RIDE, askedAt);
     expect(changes.latest(RIDE).status).toBe('USED');
-  });
-
-  it('takes for news what stands neither as before nor as the passenger has left it', () => {
-    const { bookings, does } = follow([RIDE]);
-    const lists = (status: string, vehicleLocked = false) => {
-      answer = () => of([{ ...booking(1, status), vehicleLocked }]);
-      bookings.refresh();
-      return bookings.rental();
-    };
-    answer = () => of([RIDE]);
-    does(RIDE, booking(1, 'PAUSED_UNLOCKED'));
-    expect(lists('UNLOCKED')?.status).toBe('PAUSED_UNLOCKED');
-    // Somebody has closed the lock by hand.
-    expect(lists('PAUSED_LOCKED')?.status).toBe('PAUSED_LOCKED');
-    expect(lists('UNLOCKED', true)?.vehicleLocked).toBe(true);
   });
 
   it('a ride goes on until it says itself that it has ended, whatever a list lacks', () => {

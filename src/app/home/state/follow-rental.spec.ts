@@ -8,6 +8,7 @@ import { JANA, useBackend } from '../../backend/testing';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { BookingChanges } from '../../bookings/state/booking-changes';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { followRental } from './follow-rental';
 import { HomeSelection } from './home-selection';
 
@@ -36,7 +37,8 @@ describe('the sheet of the rented vehicle', () => {
 
   /** As after a deed of the customer. */
   function becomes(status: Booking['status']): void {
-    TestBed.inject(BookingChanges).changed({ ...RIDE, status }, RIDE);
+    TestBed.inject(BookingChanges).take({ ...RIDE, status });
+    if (status !== 'USED') TestBed.inject(CurrentBookings).begun({ ...RIDE, status });
     TestBed.inject(FreeFloatingService).forgetVehicles();
     TestBed.tick();
   }

@@ -50,6 +50,6 @@ it('shows a parking spot until the ride has ended, but not above something else'
   modes.change('SCOOTER');
   expect(isShown()).toBe(true);
 
-  TestBed.inject(BookingChanges).changed({ ...RIDE, status: 'USED' }, RIDE);
+  TestBed.inject(BookingChanges).take({ ...RIDE, status: 'USED' });
   expect(isShown()).toBe(false);
 });

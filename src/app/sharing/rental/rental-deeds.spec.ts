@@ -213,14 +213,12 @@ describe('renting a vehicle', () => {
     expect(screen.told).toEqual([expect.stringContaining(text)]);
   });
 
-  it('keeps the screen shut while it finds out what is true, and while it then goes on', () => {
+  it('keeps the screen shut while it waits, and can be tried again after a lost answer', () => {
     const paused = booking('MILES', { status: 'PAUSED' });
     act('resume', vehicle('MILES'), paused);
     sent().answer(null, { status: 504, statusText: '' });
     sent().answer(paused); // as its card shows it
     act('resume', vehicle('MILES'), paused);
-    expect(screen.waits).toBe(true);
-    sent().answer(paused);
     expect(screen.waits).toBe(true);
     const resume = sent();
     expect(resume.path).toBe('POST freefloating/resume');
@@ -292,7 +290,7 @@ describe('renting a vehicle', () => {
         /erfolgreich beendet\.\n\nFahrzeit: 12 .*\nKosten: 3,88\s€/,
       );
       const changes = TestBed.inject(BookingChanges);
-      const [card] = changes.listed([booking('MILES')], changes.now()); // from a list that is behind
+      const [card] = changes.listed([booking('MILES')], changes.now() - 60_000); // asked for before
       expect(card).toMatchObject({ status: 'USED', totalCharge: { price: 3.88 } });
     });
 

@@ -88,7 +88,6 @@ export class RentalDeeds {
     return {
       tag: words.tag,
       keepsScreenShut: true,
-      asksFirst: true,
       ask$: defer(() => this.during.end$(question, words)),
       send: () => this.requests.requestFor(question).send({}),
       tellDone: (_, ended) => this.news.tellEnd(vehicle.type, ended, words.done),

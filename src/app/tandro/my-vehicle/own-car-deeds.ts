@@ -1,10 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, map, Observable, of, switchMap } from 'rxjs';
+import { map, of } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
-import type { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { escapeHtml } from '../../core/formats/escape-html';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingDeeds, Deed } from '../../bookings/deeds/booking-deeds.service';
@@ -27,7 +26,7 @@ export class OwnCarDeeds {
     this.deeds.do(booking, {
       tag: 'TandroComponent.open',
       isUnlisted: true,
-      ask$: this.ask$(booking, {
+      ask$: this.deeds.confirm$({
         title: this.openTitle(),
         text: this.text.transform(
           'TANDRO_OPEN_MESSAGE',
@@ -43,7 +42,7 @@ export class OwnCarDeeds {
         this.own.opened(booking, false);
         this.own.refresh();
       },
-      onFailure: () => this.own.doubt(),
+      onFailure: () => this.own.refresh(),
       refused: this.notOpened(),
     });
   }
@@ -52,7 +51,7 @@ export class OwnCarDeeds {
     this.deeds.do(booking, {
       tag: 'TandroComponent.close',
       isUnlisted: true,
-      ask$: this.ask$(booking, {
+      ask$: this.deeds.confirm$({
         title: this.closeTitle(),
         text: this.text.transform('TANDRO_CLOSE_MESSAGE', 'Möchtest Du Dein Auto jetzt Schließen?'),
       }),
@@ -63,7 +62,7 @@ export class OwnCarDeeds {
         this.own.closed(booking);
         this.own.refresh();
       },
-      onFailure: () => this.own.doubt(),
+      onFailure: () => this.own.refresh(),
       refused: this.notClosed(),
     });
   }
@@ -142,17 +141,6 @@ export class OwnCarDeeds {
       tellDone: () => this.own.closed(booking),
       refused: this.notClosed(),
     });
-  }
-
-  /** Nobody is asked about a car that stands otherwise than he has seen. */
-  private ask$(booking: Booking, data: ConfirmDialogData): Observable<unknown> {
-    return this.own.isAsSeen$(booking).pipe(
-      filter((isAsSeen) => {
-        if (!isAsSeen) this.deeds.tellNewState();
-        return isAsSeen;
-      }),
-      switchMap(() => this.deeds.confirm$(data)),
-    );
   }
 
   private tell({ title, text }: Deed['refused'], reason: string | null): void {

@@ -130,7 +130,7 @@ export class TaxiActiveBookingFormComponent {
     const booking = this.booking();
     this.news.tell(booking, status);
     if (!isEnd(status)) return;
-    this.changes.reloaded({ ...booking, status: status as BookingStatus }, this.changes.now());
+    this.changes.take({ ...booking, status: status as BookingStatus });
     this.current.refresh();
   }
 }

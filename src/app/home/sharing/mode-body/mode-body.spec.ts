@@ -93,7 +93,7 @@ describe('the sharing mode', () => {
   it('follows the rental when it was paused or ended elsewhere', () => {
     open('SCOOTER', [RUNNING]);
     const does = (status: BookingStatus) => {
-      TestBed.inject(BookingChanges).changed({ ...RUNNING, status }, RUNNING);
+      TestBed.inject(BookingChanges).take({ ...RUNNING, status });
       TestBed.inject(CurrentBookings).refresh();
       TestBed.tick();
     };
