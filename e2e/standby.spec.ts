@@ -2,22 +2,8 @@ import type { Page } from '@playwright/test';
 
 import { JANA, PASSWORD, signIn } from './support/customer';
 import { Platform } from './support/platform';
+import { hide } from './support/standby';
 import { expect, test } from './support/test';
-
-declare const pendoShell: { pause(): void; resume(): void } | undefined;
-
-/** Sends the app to standby, or its tab behind another one, and brings it back. */
-async function hide(page: Page, isHidden: boolean) {
-  await page.evaluate((hidden) => {
-    if (typeof pendoShell === 'object') return hidden ? pendoShell.pause() : pendoShell.resume();
-    const visibilityState = hidden ? 'hidden' : 'visible';
-    Object.defineProperty(document, 'visibilityState', {
-      configurable: true,
-      value: visibilityState,
-    });
-    document.dispatchEvent(new Event('visibilitychange'));
-  }, isHidden);
-}
 
 /** Reserves a scooter as if on another device. */
 async function reserveScooter(page: Page) {

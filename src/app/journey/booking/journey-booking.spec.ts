@@ -185,12 +185,15 @@ describe('JourneyBookingService', () => {
     backend.expectOne(BOOKING);
   });
 
-  it('looks for its price where it was found, whatever he searches for meanwhile', () => {
-    const search = (departureTime: number) =>
+  it.each([
+    ['at his time', LEAVES],
+    ['when he leaves now', undefined],
+  ])('looks for its price where it was found %s, whatever he searches for meanwhile', (_, time) => {
+    const search = (departureTime?: number) =>
       TestBed.inject(JourneyDataService).setSearch({
         searchParams: { departureTime },
       } as JourneySearchSettings);
-    search(LEAVES);
+    search(time);
     book(journey({ bookingMethod: 'DIRECT', price: { price: 3.8 } }));
     search(LEAVES + 60_000);
     agree();

@@ -19,7 +19,10 @@ export class JourneyPrices {
     // Read at once: the customer may search for something else while his bank's page is open.
     const search = this.journeys.getSearch()?.searchParams;
     if (!search || seen?.price == null || approximatePrice) return of(null);
-    return defer(() => this.service.getJourneysHttp(search)).pipe(
+    // Who leaves now may have found it a minute ago, and a search from this minute on would miss it.
+    const isNow = !search.departureTime && !search.arrivalTime;
+    const then = isNow ? { departureTime: journey.departureTime } : {};
+    return defer(() => this.service.getJourneysHttp({ ...search, ...then })).pipe(
       map(({ journeys }) => {
         const now =
           journeys?.find(({ uuid }) => uuid && uuid === journey.uuid) ??

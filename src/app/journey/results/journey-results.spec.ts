@@ -8,6 +8,7 @@ import { useConfig } from '../../core/config/testing';
 import { JourneyDataService } from '../state/journey-data.service';
 import { JourneyFilterService } from '../state/journey-filter.service';
 import { JourneyResults } from './journey-results';
+import { ResultsPlace } from './results-place';
 
 const at = (hour: number, minute = 0) => new Date(2026, 11, 22, hour, minute).getTime();
 const journey = (uuid: string, departureTime: number, more: Journey = {}): Journey => ({
@@ -147,44 +148,49 @@ describe('JourneyResults', () => {
     expect(results.endWeather().state).toBe('failed');
   });
 
-  it.each([
-    ['a journey still under way', { arrivalTime: at(18) }, [], 'shown'],
-    ['only journeys that are over', {}, [], '2026-12-22T17:00:00'],
-    ['somebody who asks for the past', {}, ['INITIAL_SEARCH'], '2026-12-22T08:05:00'],
-  ] as const)('comes back in the evening to %s', (_, more, [source], expected) => {
-    store();
-    open();
-    sent()[0].flush({ journeys: [journey('A', at(8, 10), more)] });
-    vi.setSystemTime(at(17));
-    if (source) {
-      store();
-      TestBed.inject(JourneyRequestService).setRequestSource(source);
-    }
-    results.open();
-    const [search] = sent();
-    expect(search ? query(search).get('departureLocalDateTime') : 'shown').toBe(expected);
+  describe.each(['keepUp', 'open'] as const)('after a while, by %s', (comeBack) => {
+    it.each<[string, object, Journey, number, string[], string | undefined]>([
+      ['nothing is new within a minute', {}, {}, at(8, 5), ['A'], undefined],
+      ['he leaves now', {}, {}, at(8, 15), ['A'], '22T08:15'],
+      ['he is still under way', {}, { arrivalTime: at(18) }, at(17), ['A'], '22T17:00'],
+      ['yesterday is over, whatever was open', {}, {}, at(31), [], '23T07:00'],
+      ['his own time stays', { departureTime: at(8) }, {}, at(31), ['A'], '22T08:00'],
+      ['so does his arrival', { arrivalTime: at(10) }, {}, at(31), ['A'], 'an 22T10:00'],
+    ])('%s', (_, search, more, time, known, expected) => {
+      store(search);
+      open();
+      sent()[0].flush({ journeys: [journey('A', at(8, 10), more)] });
+      TestBed.inject(ResultsPlace).setOpen('A', true);
+      vi.setSystemTime(time);
+      results[comeBack]();
+      const asked = sent()
+        .map(query)
+        .map((one) => {
+          const arrival = one.get('arrivalLocalDateTime');
+          const text = arrival ? `an ${arrival}` : one.get('departureLocalDateTime')!;
+          return text.replace('2026-12-', '').slice(0, -3);
+        });
+      expect([asked[0], shown(), results.processing()]).toEqual([expected, known, !known.length]);
+      expect(journeys.getSearch()?.searchParams).toMatchObject(search);
+      // Nobody has searched meanwhile.
+      expect(journeys.getFrequentJourneySearches()[0].timesSearched).toBe(1);
+    });
   });
 
-  it.each([
-    [1, null],
-    [10, 'null 08:05'],
-    [600, 'null 18:05'],
-  ])('back from a standby of %i minutes asks for %s', (minutes, expected) => {
-    store();
+  it('keeps an open journey until it has arrived, however late that is', () => {
+    store({});
     open();
-    sent()[0].flush({ journeys: [journey('A', at(9))] });
-    vi.setSystemTime(at(8, 5 + minutes));
-    results.keepUp();
-    const asked = sent()
-      .map(query)
-      .map((one) => {
-        const time = one.get('departureLocalDateTime')?.slice(11, 16);
-        return `${one.get('requestSource')} ${time}`;
-      });
-    expect(asked).toEqual(expected ? [expected] : []);
-    // Nobody has searched meanwhile.
-    const [{ timesSearched }] = journeys.getFrequentJourneySearches();
-    expect(timesSearched).toBe(minutes > 60 ? 2 : 1);
+    const [left, next] = [journey('A', at(8, 10)), journey('B', at(8, 40))];
+    sent()[0].flush({ journeys: [left, next] });
+    TestBed.inject(ResultsPlace).setOpen('A', true);
+    results.nowOf = (one) => (one.uuid === 'A' ? { ...one, arrivalTime: at(8, 30) } : one);
+    const listAt = (minute: number) => {
+      vi.setSystemTime(at(8, minute));
+      results.keepUp();
+      sent()[0].flush({ journeys: [next] });
+      return shown();
+    };
+    expect([listAt(25), listAt(30), listAt(31)]).toEqual([['A', 'B'], ['A', 'B'], ['B']]);
   });
 
   it('has nothing to search without both ends, and keeps what is there', () => {
@@ -205,7 +211,7 @@ describe('JourneyResults', () => {
     TestBed.inject(JourneyRequestService).setRequestSource('END_CHANGED');
     open();
     expect(Object.fromEntries(query(sent()[0]))).toMatchObject({
-      departureLocalDateTime: '2026-12-22T08:15:00',
+      departureLocalDateTime: '2026-12-22T08:05:00',
       modaltypes: 'S_BAHN,SCOOTER,KABINENBAHN,RAILWAY,STRASSENBAHN,U_BAHN,ON_DEMAND',
       maxNumChanges: '0',
       bikingSpeed: 'slow',

@@ -4,10 +4,7 @@ import { map, Observable, of, skip, Subject, switchMap, tap } from 'rxjs';
 
 import type { Journey } from '../../backend/journeys/journey';
 import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
-import type {
-  JourneySearchParams,
-  JourneySearchRequestSource,
-} from '../../backend/journeys/journey-search';
+import type { JourneySearchRequestSource } from '../../backend/journeys/journey-search';
 import { JourneyService } from '../../backend/journeys/journey.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -16,17 +13,19 @@ import { LoadState, loadStates, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { JourneyDataService } from '../state/journey-data.service';
 import { JourneyFilterService } from '../state/journey-filter.service';
-import type {
-  JourneySearchFormData,
-  JourneySearchSettings,
+import {
+  formDataOf,
+  type JourneySearchFormData,
+  type JourneySearchSettings,
 } from '../state/journey-search-settings';
 import { foundJourneys, sortJourneys } from '../state/journey-sort';
-import { locationFromPlace, placeFromLocation } from '../state/locations';
+import { journeyTimes } from '../state/journey-times';
+import { minute } from '../state/legs';
+import { locationFromPlace } from '../state/locations';
 import { followWeather } from '../weather/follow-weather';
 import { ResultsPlace } from './results-place';
 
 const QUARTER = 15 * 60_000;
-const HOUR = 4 * QUARTER;
 const FRESH = 60_000;
 
 type Found = LoadState<readonly Journey[]>;
@@ -49,8 +48,11 @@ export class JourneyResults {
   private readonly search$ = new Subject<Observable<Found>>();
   private searchedAt = this.journeys.getFrequentJourneySearches().at(0)?.lastSearchTimestamp ?? 0;
 
+  /** A journey as it stands at this minute: an open card knows how late its buses are. */
+  nowOf = (journey: Journey): Journey => journey;
+
   readonly searchParams = computed(() => this.settings()?.searchParams ?? null);
-  readonly formData = computed(() => formDataOf(this.searchParams()));
+  readonly formData = computed(() => formDataOf(this.settings()));
   readonly connection = computed(() => {
     const { startPlace, endPlace } = this.formData();
     return startPlace && endPlace ? { startPlace, endPlace } : null;
@@ -95,15 +97,11 @@ export class JourneyResults {
     if (!startPlace || !targetPlace) return false;
     this.settings.set(stored);
     const found = this.journeys.getCachedJourneyResults() ?? [];
-    // Who comes back after an hour means the present.
-    const wasLongAgo = this.wasSearched(HOUR);
-    if (found.length && !(wasLongAgo && areOver(found))) {
+    if (!found.length) this.searchJourney(this.formData());
+    else {
       this.search$.next(of({ state: 'answer', value: found }));
-      return true;
+      this.keepUp();
     }
-    const { time } = this.formData();
-    if (wasLongAgo && time && time < Date.now() - HOUR) this.setTime(true, Date.now());
-    this.searchJourney();
     return true;
   }
 
@@ -112,9 +110,8 @@ export class JourneyResults {
    * asked for it, so it happens without a word as long as it works.
    */
   keepUp(): void {
-    const journeys = this.journeyList();
-    if (!this.connection() || !this.wasSearched(FRESH)) return;
-    if (this.wasSearched(HOUR) && areOver(journeys) && !journeys.some(this.isOpen)) this.open();
+    if (!this.connection() || this.searchedAt > Date.now() - FRESH) return;
+    if (this.areOver(this.journeyList())) this.search$.next(this.ask());
     else this.search$.next(this.askAgain().pipe(skip(1)));
   }
 
@@ -138,14 +135,28 @@ export class JourneyResults {
     if (this.connection()) this.search$.next(this.askAgain());
   }
 
-  formDataChanged(data: JourneySearchFormData): void {
-    const { isStartTime = true, startPlace, endPlace, time } = data;
-    this.change({
-      startPlace: locationFromPlace(startPlace),
-      targetPlace: locationFromPlace(endPlace),
-    });
-    this.setTime(isStartTime, time);
-    this.searchJourney();
+  searchJourney(data: JourneySearchFormData): void {
+    const { startPlace, endPlace, isStartTime = true, time = null } = data;
+    const search: JourneySearchSettings = {
+      ...this.settings(),
+      isStartTime,
+      searchParams: {
+        ...this.searchParams(),
+        startPlace: locationFromPlace(startPlace),
+        targetPlace: locationFromPlace(endPlace),
+        departureTime: isStartTime ? time : null,
+        arrivalTime: isStartTime ? null : time,
+        ...(AppConfig.HAS_JOURNEY_SEARCH_V2 && {
+          ...this.filters.searchParams(),
+          lengthOfStay: 60,
+        }),
+      },
+    };
+    this.settings.set(search);
+    this.journeys.setSearch(search);
+    if (!this.connection()) return;
+    this.count();
+    this.search$.next(this.ask());
   }
 
   sort(key: string): void {
@@ -154,47 +165,9 @@ export class JourneyResults {
   }
 
   private move(by: number, source: JourneySearchRequestSource): void {
-    const { isStartTime, time } = this.formData();
+    const data = this.formData();
     this.request.setRequestSource(source);
-    this.setTime(!!isStartTime, (time ?? Date.now()) + by);
-    this.searchJourney();
-  }
-
-  private setTime(isStartTime: boolean, time?: number | null): void {
-    this.change({
-      departureTime: isStartTime ? time : null,
-      arrivalTime: isStartTime ? null : time,
-    });
-  }
-
-  private change(change: JourneySearchParams): void {
-    this.settings.update((settings) => ({
-      isStartTime: true,
-      ...settings,
-      searchParams: { ...settings?.searchParams, ...change },
-    }));
-  }
-
-  /** Whether the search is older than `ago`; false if another one is asked for already. */
-  private wasSearched(ago: number): boolean {
-    return !this.request.getRequestSource() && this.searchedAt < Date.now() - ago;
-  }
-
-  private searchJourney(): void {
-    const settings = this.settings();
-    const searchParams = {
-      ...withOneTime(settings?.searchParams ?? {}),
-      ...(AppConfig.HAS_JOURNEY_SEARCH_V2 && {
-        ...this.filters.searchParams(),
-        lengthOfStay: 60,
-      }),
-    };
-    const search = { ...settings, isStartTime: !!searchParams.departureTime, searchParams };
-    this.settings.set(search);
-    this.journeys.setSearch(search);
-    if (!this.connection()) return;
-    this.count();
-    this.search$.next(this.ask());
+    this.searchJourney({ ...data, time: (data.time ?? Date.now()) + by });
   }
 
   /** Only what a passenger has asked for is a search of his. */
@@ -210,14 +183,14 @@ export class JourneyResults {
   }
 
   private ask(last: readonly Journey[] = []): Observable<Found> {
-    const searchParams = this.searchParams() ?? {};
     this.searchedAt = Date.now();
-    const answer$ = this.service.getJourneysHttp(searchParams).pipe(
+    const now = this.formData().time ? {} : { departureTime: this.searchedAt };
+    const answer$ = this.service.getJourneysHttp({ ...this.searchParams(), ...now }).pipe(
       this.scope.own(), // prices and ways to book are each customer's
       map(({ journeys }) => {
         // Somebody may be on his way with one that a later search no longer finds.
-        const found = foundJourneys([...(journeys ?? []), ...last.filter(this.isOpen)]);
-        return withKnownRecords(found, last);
+        const taken = last.filter((one) => this.place.isOpen(one.uuid) && !this.hasArrived(one));
+        return withKnownRecords(foundJourneys([...(journeys ?? []), ...taken]), last);
       }),
       tap({
         next: (found) => this.journeys.setCachedJourneyResults(found),
@@ -228,29 +201,13 @@ export class JourneyResults {
     return loadStates(answer$);
   }
 
-  private readonly isOpen = ({ uuid }: Journey) => this.place.isOpen(uuid);
-}
+  /** Who leaves now has no use for journeys of yesterday; whoever has chosen a time looks at them. */
+  private areOver(journeys: readonly Journey[]): boolean {
+    return !this.formData().time && !!journeys.length && journeys.every(this.hasArrived);
+  }
 
-const areOver = (journeys: readonly Journey[]) =>
-  journeys.every(({ arrivalTime }) => (arrivalTime ?? 0) < Date.now());
-
-/** What the form shows of a search. */
-function formDataOf(search: JourneySearchParams | null): JourneySearchFormData {
-  const { departureTime, arrivalTime } = search ?? {};
-  return {
-    startPlace: placeFromLocation(search?.startPlace),
-    endPlace: placeFromLocation(search?.targetPlace),
-    isStartTime: !!departureTime || !arrivalTime,
-    time: departureTime || arrivalTime,
-    personCount: search?.vantroNumOfPerson,
-    babyStroller: !!search?.vantroBabyStroller,
-    wheelchair: !!search?.vantroWheelchair,
+  private readonly hasArrived = (journey: Journey): boolean => {
+    const [, arrival] = journeyTimes(this.nowOf(journey));
+    return minute(arrival?.expected ?? 0) < minute(Date.now());
   };
-}
-
-/** A departure or an arrival, never both; the next full quarter of an hour when there is neither. */
-function withOneTime(search: JourneySearchParams): JourneySearchParams {
-  if (search.departureTime) return { ...search, arrivalTime: null };
-  if (search.arrivalTime) return { ...search, departureTime: null };
-  return { ...search, departureTime: Math.ceil(Date.now() / QUARTER) * QUARTER, arrivalTime: null };
 }

@@ -6,7 +6,8 @@ import { BehaviorSubject } from 'rxjs';
 
 import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
 import type { Place } from '../../backend/places/place';
-import { useBackend } from '../../backend/testing';
+import { FakeDialogs, useBackend } from '../../backend/testing';
+import { FAKE_SCREEN } from '../../dialogs/testing';
 import { JourneyDataService } from '../state/journey-data.service';
 import { JourneySearchFormComponent } from '../search-form/search-form';
 import { JourneySearchComponent } from './search';
@@ -23,6 +24,7 @@ const HOME = { name: 'Am Wehr 3', placeType: 'ADDRESS', latitude: 51.1, longitud
 const LINES = 'PUBLIC_TRANSPORT,RAILWAY,S_BAHN,U_BAHN,STRASSENBAHN,KABINENBAHN';
 
 describe('JourneySearchComponent', () => {
+  let dialogs: FakeDialogs;
   let journeys: JourneyDataService;
   let visit: ReturnType<typeof vi.spyOn>;
   const query$ = new BehaviorSubject(convertToParamMap({}));
@@ -32,7 +34,8 @@ describe('JourneySearchComponent', () => {
       toFake: ['Date', 'setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'],
       now: at(8, 5),
     });
-    useBackend(provideRouter([]), { provide: ActivatedRoute, useValue: { queryParamMap: query$ } });
+    const route = { provide: ActivatedRoute, useValue: { queryParamMap: query$ } };
+    ({ dialogs } = useBackend(FAKE_SCREEN, provideRouter([]), route));
     journeys = TestBed.inject(JourneyDataService);
     visit = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   });
@@ -64,77 +67,75 @@ describe('JourneySearchComponent', () => {
   const choices = (page: HTMLElement) =>
     [...page.querySelectorAll('.choice')].map((one) => one.textContent.replace(/\s+/g, ' ').trim());
 
+  const clock = (fixture: { detectChanges(): void }, time: number) => {
+    vi.setSystemTime(time);
+    document.dispatchEvent(new Event('visibilitychange'));
+    fixture.detectChanges();
+  };
+
   it.each<[string, object, string]>([
-    ['nothing', {}, 'Di. 22.12.26, 08:05'],
+    ['nothing', {}, 'Abfahrtszeit Jetzt'],
     [
       'a departure of yesterday',
       { departureTime: at(8, 0, 21) },
-      'Abfahrtszeit Di. 22.12.26, 08:05',
+      'Mo. 21.12.26, 08:00 Schon vorbei',
     ],
-    ['an arrival of yesterday', { arrivalTime: at(8, 0, 21) }, 'Ankunftszeit Di. 22.12.26, 08:05'],
+    [
+      'an arrival of yesterday',
+      { arrivalTime: at(8, 0, 21) },
+      'Ankunftszeit Mo. 21.12.26, 08:00 Scho',
+    ],
     ['a later departure', { departureTime: at(18) }, 'Abfahrtszeit Di. 22.12.26, 18:00'],
-  ])('opens after %s with a time that is still to come', (_, search, expected) => {
+  ])('opens with what was entered: %s', (_, search, expected) => {
     store(search);
     expect(choices(open().page)[2]).toContain(expected);
   });
 
-  it('goes on with the clock while nobody has chosen a time', () => {
-    const { fixture, page } = open();
-    vi.advanceTimersByTime(25 * 60_000);
-    fixture.detectChanges();
-    expect(choices(page)[2]).toContain('08:30');
-    expect(stored().departureTime).toBe(at(8, 30));
-  });
-
-  it('keeps a time of this morning that somebody has chosen here', () => {
-    vi.setSystemTime(at(12, 5));
-    const { fixture, form, page } = open();
-    const data = { ...form.formData(), time: at(8) };
-    form.formData.set(data);
-    form.formDataChanged.emit(data);
-    vi.advanceTimersByTime(3 * 60_000);
-    fixture.detectChanges();
-    expect(choices(page)[2]).toContain('08:00');
-    expect(choices(open().page)[2]).toContain('12:08');
-  });
-
-  it.each([
-    ['a departure of yesterday evening', true, at(23, 30), 'Mi. 23.12.26, 07:00'],
-    ['the arrival that it had proposed', false, undefined, 'Mi. 23.12.26, 08:00'],
-    ['a departure that had passed already', true, at(8), 'Di. 22.12.26, 08:00'],
-    ['a departure still to come', true, at(9, 0, 23), 'Mi. 23.12.26, 09:00'],
-  ])('shows a time that is meant in the morning after %s', (_, isStartTime, time, expected) => {
+  it.each<[string, number, number, number | undefined, string]>([
+    ['"Jetzt"', at(22, 15), at(22, 15), undefined, 'Jetzt'],
+    ['the proposed time, two minutes later', at(22, 17), at(22, 15), undefined, 'Jetzt'],
+    ['this morning', at(22, 15), at(8), at(8), 'Di. 22.12.26, 08:00 Schon vorbei'],
+    ['before midnight', at(22, 15), at(23, 30), at(23, 30), 'Di. 22.12.26, 23:30 Schon vorbei'],
+    ['tomorrow', at(22, 15), at(9, 0, 23), at(9, 0, 23), 'Mi. 23.12.26, 09:00'],
+  ])('leaves at the time that was chosen, also after a night: %s', (_, then, time, kept, shown) => {
     vi.setSystemTime(at(22, 15));
     const { fixture, form, page } = open();
-    if (isStartTime) {
-      const data = { ...form.formData(), time };
-      form.formData.set(data);
-      form.formDataChanged.emit(data);
-    } else form.setIsStartTime(false);
-    vi.setSystemTime(at(7, 0, 23));
-    document.dispatchEvent(new Event('visibilitychange'));
-    fixture.detectChanges();
-    expect(choices(page)[2]).toContain(expected);
-    if (isStartTime) return;
-    form.setIsStartTime(true);
-    fixture.detectChanges();
-    expect(choices(page)[2], 'who only wanted to look leaves now').toContain('07:00');
+    form.openTimeDialog();
+    expect(dialogs.data).toMatchObject({ title: 'Abfahrtszeit', date: new Date(at(22, 15)) });
+    vi.setSystemTime(then);
+    dialogs.close({ date: new Date(time) });
+    clock(fixture, at(7, 0, 23));
+    expect(choices(page)[2]).toBe(`Abfahrtszeit ${shown}`);
+    form.switchPlaces();
+    expect(stored().departureTime ?? undefined).toBe(kept);
+    expect(choices(open().page)[2]).toBe(`Abfahrtszeit ${shown}`);
   });
 
-  it('proposes another arrival although he has chosen a place after the last one had passed', () => {
-    vi.setSystemTime(at(12));
-    const { fixture, form, page } = open();
-    form.setIsStartTime(false);
-    const comeBack = (time: number) => {
-      vi.setSystemTime(time);
-      document.dispatchEvent(new Event('visibilitychange'));
-      fixture.detectChanges();
-    };
-    comeBack(at(14));
-    vi.setSystemTime(at(15, 5));
-    form.switchPlaces();
-    comeBack(at(18));
-    expect(choices(page)[2]).toContain('19:00');
+  it('arrives at no time that nobody has chosen, and keeps the chosen one', () => {
+    const { fixture, page, press } = open();
+    const active = () => page.querySelector('app-button-toggle .active')!.textContent;
+    press('An');
+    expect(dialogs.data).toMatchObject({ title: 'Ankunftszeit', date: new Date(at(9, 5)) });
+    dialogs.close();
+    fixture.detectChanges();
+    expect([choices(page)[2], active()]).toEqual([
+      'Abfahrtszeit Jetzt',
+      expect.stringContaining('Ab'),
+    ]);
+    expect(journeys.getSearch()).toBeNull();
+
+    press('An');
+    dialogs.close({ date: new Date(at(10)) });
+    clock(fixture, at(11));
+    expect(choices(page)[2]).toBe('Ankunftszeit Di. 22.12.26, 10:00 Schon vorbei');
+    expect(journeys.getSearch()).toMatchObject({
+      isStartTime: false,
+      searchParams: { arrivalTime: at(10) },
+    });
+    press('Ab');
+    press('An');
+    expect(choices(page)[2]).toContain('Ankunftszeit Di. 22.12.26, 10:00');
+    expect(dialogs.opened).toHaveLength(2);
   });
 
   it('takes a place over from another screen, and keeps it; the other end stays where it can', () => {

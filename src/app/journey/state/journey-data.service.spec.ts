@@ -5,7 +5,9 @@ import { provideRouter, Router } from '@angular/router';
 import type { Journey } from '../../backend/journeys/journey';
 import type { Place } from '../../backend/places/place';
 import { AccountScope } from '../../core/account/account-scope';
+import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { JourneyDataService } from './journey-data.service';
+import { formDataOf } from './journey-search-settings';
 
 @Component({ template: '' })
 class Page {}
@@ -40,6 +42,24 @@ describe('JourneyDataService', () => {
     });
     // The results before were another search's.
     expect(journeys.getCachedJourneyResults()).toBeNull();
+  });
+
+  it.each([
+    ['its "now" is over', { isStartTime: true, departureTime: 1_000 }, null],
+    ['a departure to come stays', { isStartTime: true, departureTime: 1e15 }, 1e15],
+    ['an arrival stays', { isStartTime: false, arrivalTime: 1_000 }, 1_000],
+  ])('opens what an earlier version has stored: %s', (_, { isStartTime, ...times }, expected) => {
+    const stored = { isStartTime, searchParams: { ...times, barrierfree: true } };
+    TestBed.inject(LocalStorageService).setItem(
+      'JOURNEY_SEARCH_LOCAL_STORAGE',
+      JSON.stringify(stored),
+    );
+    const search = journeys.getSearch()!;
+    expect(search.searchParams.barrierfree).toBe(true);
+    expect(formDataOf(search)).toMatchObject({ isStartTime, time: expected });
+    // Whatever is stored now was chosen.
+    journeys.setSearch(stored);
+    expect(formDataOf(journeys.getSearch()).time).toBe(Object.values(times)[0]);
   });
 
   it('shows nobody the journeys, prices and ways to book of another customer', () => {

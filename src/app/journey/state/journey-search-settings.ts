@@ -1,5 +1,6 @@
 import type { JourneySearchParams } from '../../backend/journeys/journey-search';
 import type { Place } from '../../backend/places/place';
+import { placeFromLocation } from './locations';
 
 /** A search as it was last made, with the switches of the search page. */
 export interface JourneySearchSettings {
@@ -8,6 +9,8 @@ export interface JourneySearchSettings {
   readonly hasBikeSharing?: boolean;
   readonly hasCarSharing?: boolean;
   readonly hasPublicTransport?: boolean;
+  /** Only somebody's choice is stored as a time. Earlier versions stored "now" as one, too. */
+  readonly isTimeChosen?: true;
   readonly searchParams: JourneySearchParams;
 }
 
@@ -15,6 +18,7 @@ export interface JourneySearchSettings {
 export interface JourneySearchSettingsV2 {
   readonly formData?: JourneySearchFormData;
   readonly isStartTime: boolean;
+  readonly isTimeChosen?: true;
   readonly searchParams: JourneySearchParams;
 }
 
@@ -23,7 +27,7 @@ export interface JourneySearchFormData {
   readonly startPlace?: Place | null;
   readonly endPlace?: Place | null;
   readonly isStartTime?: boolean;
-  /** Epoch milliseconds. */
+  /** Epoch milliseconds. Without it he leaves now; only he sets or changes it. */
   readonly time?: number | null;
   /** For the on-demand bus. */
   readonly personCount?: number | null;
@@ -38,4 +42,19 @@ export interface FrequentJourneySearch {
   readonly timesSearched: number;
   /** Epoch milliseconds. */
   readonly lastSearchTimestamp: number;
+}
+
+/** What the form shows of a search. */
+export function formDataOf(search?: JourneySearchSettings | null): JourneySearchFormData {
+  const { searchParams } = search ?? {};
+  const isStartTime = search?.isStartTime || !searchParams?.arrivalTime;
+  return {
+    startPlace: placeFromLocation(searchParams?.startPlace),
+    endPlace: placeFromLocation(searchParams?.targetPlace),
+    isStartTime,
+    time: isStartTime ? searchParams?.departureTime : searchParams?.arrivalTime,
+    personCount: searchParams?.vantroNumOfPerson,
+    babyStroller: !!searchParams?.vantroBabyStroller,
+    wheelchair: !!searchParams?.vantroWheelchair,
+  };
 }

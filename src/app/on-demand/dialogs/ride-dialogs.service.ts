@@ -239,7 +239,8 @@ export class RideDialogs {
       },
       () => {
         this.order.giveUp();
-        this.journeys.searchNow(start ?? null, end ?? null, true, timeInMillis, departure);
+        const time = timeInMillis > Date.now() ? timeInMillis : undefined;
+        this.journeys.searchNow(start ?? null, end ?? null, true, time, departure);
       },
     );
   }

@@ -1,0 +1,16 @@
+import type { Page } from '@playwright/test';
+
+declare const pendoShell: { pause(): void; resume(): void } | undefined;
+
+/** Sends the app to standby, or its tab behind another one, and brings it back. */
+export async function hide(page: Page, isHidden: boolean): Promise<void> {
+  await page.evaluate((hidden) => {
+    if (typeof pendoShell === 'object') return hidden ? pendoShell.pause() : pendoShell.resume();
+    const visibilityState = hidden ? 'hidden' : 'visible';
+    Object.defineProperty(document, 'visibilityState', {
+      configurable: true,
+      value: visibilityState,
+    });
+    document.dispatchEvent(new Event('visibilitychange'));
+  }, isHidden);
+}
