@@ -121,8 +121,12 @@ test(
     tag: '@phone',
   },
   async ({ page }) => {
-    const { customer } = await beginWithCar(page);
+    const { customer, platform } = await beginWithCar(page);
     const shell = (change: string) => page.evaluate(`pendoShell.${change}`);
+    await platform.trouble({ path: 'customer/unlock', cut: 'before' });
+    await customer.press(CAR, 'Öffnen');
+    await customer.answer('jetzt öffnen', 'Ok');
+    await customer.answer('Bitte prüfe Deine Buchungen', 'Ok');
     await shell('network(false)');
     await customer.press(CAR, 'Bluetooth: Öffnen');
     await customer.answer('mit Bluetooth öffnen', 'Ok');
