@@ -9,6 +9,7 @@ import { AccountScope } from './core/account/account-scope';
 import { CustomerTraces } from './core/account/customer-traces';
 import { OtherWindows } from './backend/session/other-windows';
 import { RefusedSessionService } from './backend/session/refused-session.service';
+import type { PushService } from './backend/push/push.service';
 import { AuthService } from './backend/session/auth.service';
 import { AppConfig } from './core/config/app-config';
 import { Questions } from './core/dialog/questions';
@@ -54,7 +55,7 @@ export class AppReactions {
   /** What nobody waits for. */
   private async prepare(): Promise<void> {
     if (!CORDOVA) {
-      await this.receivePush();
+      await this.receivePush(); // a tapped message may have opened the app
       void this.offerUpdates();
     }
     await this.prepareMap();
@@ -69,7 +70,12 @@ export class AppReactions {
     this.auth.getLoginEmitter$().subscribe((session) => {
       this.askForConsents(session);
       this.questions.ask(() => this.offerPaymentMethods(session));
+      this.withPush((push) => push.welcome());
     });
+    this.auth
+      .getRevalidateEmitter$()
+      .pipe(filter(Boolean), take(1))
+      .subscribe(() => this.withPush((push) => push.welcomeBack()));
     // Without the side menu an avatar is seen only by who has two accounts.
     this.auth
       .getAppSessions$()
@@ -273,8 +279,12 @@ export class AppReactions {
     optIn?.startTimerForMatomoOptInDialog();
   }
 
-  private receivePush(): Promise<unknown> {
+  private receivePush(): Promise<PushService | null> {
     return this.use(() => import('./backend/push/push.service').then((m) => m.PushService));
+  }
+
+  private withPush(use: (push: PushService) => void): void {
+    afterFirstMap$().subscribe(() => void this.receivePush().then((push) => push && use(push)));
   }
 
   private async followPhone(): Promise<void> {

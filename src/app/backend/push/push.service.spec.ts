@@ -6,6 +6,7 @@ import { BehaviorSubject, Subject } from 'rxjs';
 import { PushAddress, PushDevice } from '../../core/push/push-device';
 import { AppSession } from '../session/app-session';
 import { AuthService } from '../session/auth.service';
+import { Sessions } from '../session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../testing';
 import { PushService } from './push.service';
 
@@ -48,6 +49,7 @@ describe('PushService', () => {
     const auth = TestBed.inject(AuthService);
     auth.loginWithLoginData$({ username: '', password: '', tenant: '' }).subscribe();
     backend.expectOne({ method: 'POST', url: '/corvane/rest/auth' }).flush(session);
+    TestBed.inject(PushService).welcome();
   }
   const fails = { status: 500, statusText: '' };
 
@@ -58,6 +60,16 @@ describe('PushService', () => {
     addresses$.next(at('t1'));
     const { request } = backend.expectOne(NOTIFICATION);
     expect(request.body).toEqual({ ...at('t1'), otherTokens: ['jana-1', 'work-1'] });
+  });
+
+  it('registers a device again that was registered before, but asks for nothing new', () => {
+    TestBed.inject(Sessions).update(JANA);
+    const push = TestBed.inject(PushService);
+    push.welcomeBack();
+    expect(addresses$.observed).toBe(false);
+    subscribed$.next(true);
+    push.welcomeBack();
+    expect(addresses$.observed).toBe(true);
   });
 
   it('leaves a device alone whose owner wants no notifications', () => {

@@ -57,7 +57,24 @@ export class PushService {
       .tapped()
       .pipe(filter((route) => !!route))
       .subscribe((route) => void this.router.navigateByUrl(route.replace('#', '')));
-    if (this.device.available()) this.registerCustomers();
+    if (this.device.available()) this.auth.beforeEnd((headers) => this.forget$(headers));
+  }
+
+  /** For a customer who has just signed in. */
+  welcome(): void {
+    if (!this.mayBeNotified() || !this.device.mayRegister()) return;
+    this.subscribe().subscribe({
+      next: () => console.log('Subscription successful!'),
+      error: (error: unknown) => console.warn('Subscription failed!', error),
+    });
+  }
+
+  /** At a start, once his session is known to hold: no login opens for it. */
+  welcomeBack(): void {
+    if (!this.mayBeNotified()) return;
+    this.isSubscribed()
+      .pipe(take(1), filter(Boolean))
+      .subscribe(() => this.register());
   }
 
   pushAvailable(): boolean {
@@ -87,27 +104,6 @@ export class PushService {
     );
   }
 
-  private registerCustomers(): void {
-    this.auth.getLoginEmitter$().subscribe(() => {
-      if (this.isDisabled || !this.device.mayRegister()) return;
-      this.subscribe().subscribe({
-        next: () => console.log('Subscription successful!'),
-        error: (error: unknown) => console.warn('Subscription failed!', error),
-      });
-    });
-    this.auth.beforeEnd((headers) => this.forget$(headers));
-    // A device known from before registers again only if the session holds: no login opens for it.
-    this.auth
-      .getRevalidateEmitter$()
-      .pipe(
-        filter((session) => session !== null && !this.isDisabled),
-        take(1),
-        switchMap(() => this.isSubscribed().pipe(take(1))),
-        filter((isSubscribed) => isSubscribed),
-      )
-      .subscribe(() => this.register());
-  }
-
   /**
    * Ends the messages for a customer who signs out, also when the platform hears nothing of that: the
    * next one to use this device must not read them. His other account still gets its own.
@@ -124,6 +120,10 @@ export class PushService {
           ),
       ),
     );
+  }
+
+  private mayBeNotified(): boolean {
+    return this.device.available() && !this.isDisabled && this.auth.isAuthenticated();
   }
 
   private unregister(): void {

@@ -47,7 +47,7 @@ describe('FirebaseService', () => {
   });
 
   it.each([
-    ['Android', false, undefined, 0, ['t1', 't2']],
+    ['Android', false, true, 1, ['t1', 't2']],
     ['iOS', true, undefined, 0, ['t1', 't2']],
     ['iOS', false, true, 1, ['t1', 't2']],
     ['iOS', false, false, 1, ['NO PERMISSION']],
