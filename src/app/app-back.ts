@@ -21,6 +21,9 @@ export class WayBack {
   private returning = false;
 
   follow(): void {
+    // Somebody may have gone back before this was there.
+    const { navigationId = 0 } = (history.state ?? {}) as Partial<HistoryState>;
+    this.history.follow(navigationId, location.hash.slice(1));
     this.location.isTaken = (step) => this.followBrowser(step);
     if (CORDOVA) document.addEventListener('backbutton', (event) => this.followPhone(event));
   }
