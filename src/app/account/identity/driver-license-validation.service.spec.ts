@@ -71,6 +71,8 @@ describe('DriverLicenseValidationService', () => {
     licence.validateDrivingLicense();
     expect(open).toHaveBeenCalledTimes(1);
     expect(window.open).toHaveBeenCalledTimes(1); // the page of the first check, again
+    backend.expectOne(STATUS).flush(null); // it has yet to hear of the check
+    vi.advanceTimersByTime(PAUSE);
     backend.expectOne(STATUS).flush({ status: 'ONGOING' });
     vi.advanceTimersByTime(PAUSE);
     backend.expectOne(STATUS).flush({ status: 'VALIDATED' });

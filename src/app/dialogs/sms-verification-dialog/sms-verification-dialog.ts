@@ -114,6 +114,7 @@ export class SmsVerificationDialogComponent {
       .subscribe({
         next: () => this.awaitCode(phone),
         error: (error: unknown) => {
+          this.mayResend();
           // The former code may be under check by now, and its answer counts more.
           if (this.status() === 'waiting') this.tell(error);
         },
@@ -138,6 +139,7 @@ export class SmsVerificationDialogComponent {
           this.afterRendering(() => this.closeButton()?.nativeElement.focus());
         },
         error: (error: unknown) => {
+          if (isNoAnswer(error)) this.mayResend();
           this.tell(error);
           this.isCodeRefused.set(true);
           this.refusedCodeTimer = setTimeout(() => this.takeNextCode(), REFUSED_CODE_SHOWN);
@@ -165,6 +167,11 @@ export class SmsVerificationDialogComponent {
     this.countdownStart.set(Date.now());
     if (this.status() === 'waiting') this.status.set(null);
     if (isFirst) this.afterRendering(() => this.takeNextCode());
+  }
+
+  /** Nobody waits for a code that may never come, or that can't be used again. */
+  private mayResend(): void {
+    this.countdownStart.set(0);
   }
 
   private takeNextCode(): void {
