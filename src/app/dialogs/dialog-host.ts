@@ -41,7 +41,8 @@ export class DialogHost {
       restoreFocus: true,
       // Dialogs may lie over each other: an id in the page could lead to the lower one's title.
       ariaLabel: title || null,
-      ariaLabelledBy: title ? null : `${id}-title`,
+      // Where several of a kind may be open, a number ends the id.
+      ariaLabelledBy: title ? null : `${id.replace(/-\d+$/, '')}-title`,
       ariaModal: true,
       backdropClass: 'dialog-backdrop',
       panelClass: 'cdk-overlay-pane-dialog',

@@ -15,7 +15,7 @@ import { LineBadge } from '../../ui-kit/line-badge/line-badge';
   selector: 'app-journey-messages',
   imports: [LineBadge, SanitizePipe, TextPipe],
   template: `
-    <h2 class="dialog-title" tabindex="-1">
+    <h2 id="journey-messages-title" class="dialog-title" tabindex="-1">
       {{ 'JOURNEY_MESSAGE_DIALOG_TITLE' | text: 'Meldungen' }}
     </h2>
     @for (ride of rides; track $index) {

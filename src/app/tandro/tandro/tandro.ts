@@ -94,7 +94,7 @@ export class TandroComponent extends TabIndexBase {
 
   protected refresh(): void {
     if (this.costs.state().state === 'failed') this.costs.retry();
-    if (this.hasFailed()) {
+    if (this.hasFailed() || this.myCar.value() === null) {
       this.myCar.retry();
     } else if (this.myCar.value()) {
       this.releases()?.refresh();

@@ -53,7 +53,7 @@ export class PhoneInputComponent {
   readonly label = input<string | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly required = input<Required>(false);
-  /** Two-letter codes; they come first in the list. */
+  /** Two-letter codes of those offered; without any all are. */
   readonly preferredCountries = input<readonly string[]>([]);
 
   /** Null until the number is complete. */
@@ -83,8 +83,9 @@ export class PhoneInputComponent {
   private readonly list = computed(() =>
     countries(this.texts.getCurrentLangKey(), this.preferredCountries()),
   );
-  protected readonly chosen = computed(() =>
-    this.list().find(({ code }) => code === this.country())!,
+  /** Whoever types a number from elsewhere keeps it. */
+  protected readonly chosen = computed(
+    () => countries(this.texts.getCurrentLangKey(), [this.country()])[0],
   );
   protected readonly isOpen = signal(false);
   protected readonly searched = signal('');

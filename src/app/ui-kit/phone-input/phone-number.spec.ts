@@ -16,9 +16,10 @@ describe('phone numbers', () => {
   });
 
   it('finds a country by its code or a part of its name, and puts its dial code before a number', () => {
-    const list = countries('de', ['nl']);
+    const offered = countries('de', ['nl', 'de']);
+    expect(offered.map(({ name }) => name)).toEqual(['Niederlande', 'Deutschland']);
+    const list = countries('de');
     const names = (text: string) => search(list, text).map(({ name }) => name);
-    expect(names('')[0]).toBe('Niederlande');
     expect(names('ost')[0]).toBe('Österreich');
     expect(names(' AT ')[0]).toBe('Österreich');
     expect(names('xyz')).toEqual([]);

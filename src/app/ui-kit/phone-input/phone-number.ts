@@ -53,22 +53,19 @@ export interface Country {
   readonly dialCode: string;
 }
 
-/** By name, the preferred ones first. */
-export function countries(language: string, preferred: readonly string[] = []): Country[] {
+/** Those offered, in their order; without any all there are, by name. */
+export function countries(language: string, offered: readonly string[] = []): Country[] {
   const names = new Intl.DisplayNames(language, { type: 'region' });
   const country = (code: CountryCode): Country => ({
     code,
     name: names.of(code) ?? code,
     dialCode: `+${getCountryCallingCode(code)}`,
   });
-  const first = preferred
-    .map((code) => code.toUpperCase())
-    .filter((code) => isSupportedCountry(code));
-  const others = getCountries().filter((code) => !first.includes(code));
-  return [
-    ...first.map(country),
-    ...others.map(country).sort((a, b) => a.name.localeCompare(b.name, language)),
-  ];
+  const codes = offered.map((code) => code.toUpperCase()).filter((code) => isSupportedCountry(code));
+  if (codes.length) return codes.map(country);
+  return getCountries()
+    .map(country)
+    .sort((a, b) => a.name.localeCompare(b.name, language));
 }
 
 /** Those whose code or name was typed, the likeliest first. */
