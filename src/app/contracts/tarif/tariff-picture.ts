@@ -13,6 +13,7 @@ import { getUrlFromName } from '../state/tariff-names';
       <img [src]="source()" [alt]="tariff()" (error)="isMissing.set(true)" />
     }
   `,
+  host: { '[class.missing]': 'isMissing()' },
   styles: `
     :host {
       display: block;

@@ -61,7 +61,9 @@ export function countries(language: string, offered: readonly string[] = []): Co
     name: names.of(code) ?? code,
     dialCode: `+${getCountryCallingCode(code)}`,
   });
-  const codes = offered.map((code) => code.toUpperCase()).filter((code) => isSupportedCountry(code));
+  const codes = offered
+    .map((code) => code.toUpperCase())
+    .filter((code) => isSupportedCountry(code));
   if (codes.length) return codes.map(country);
   return getCountries()
     .map(country)
