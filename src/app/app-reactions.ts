@@ -16,8 +16,10 @@ import { Questions } from './core/dialog/questions';
 import { wasPaymentCutOff } from './core/start/cut-off-payment';
 import { afterFirstMap$ } from './core/start/first-map';
 import { registerWorker } from './core/start/register-worker';
+import { LocalStorageService } from './core/storage/local-storage.service';
 import { TextService } from './core/text/text.service';
 import { DialogService } from './dialogs/dialog.service';
+import { untoldRideOf } from './on-demand/state/untold-ride';
 
 /** The first screen has the phone to itself until it is at rest. */
 const FIRST_SCREEN = 4_000;
@@ -66,9 +68,13 @@ export class AppReactions {
     this.followTraces();
     this.leaveCustomersPages();
     if (!CORDOVA) this.injector.get(OtherWindows);
-    this.auth.getRevalidateEmitter$().subscribe((session) => this.askForConsents(session));
+    this.auth.getRevalidateEmitter$().subscribe((session) => {
+      this.askForConsents(session);
+      this.tellBookedRide(session);
+    });
     this.auth.getLoginEmitter$().subscribe((session) => {
       this.askForConsents(session);
+      this.tellBookedRide(session);
       this.questions.ask(() => this.offerPaymentMethods(session));
       this.withPush((push) => push.welcome());
     });
@@ -213,6 +219,18 @@ export class AppReactions {
         import('./login/state/consents.service').then((m) => m.ConsentsService),
       );
       await consents?.ask(session);
+    });
+  }
+
+  /** The customer may have left while a bus was being booked for him. */
+  private tellBookedRide(session: AppSession | null): void {
+    const key = untoldRideOf(session?.userId ?? null);
+    if (!this.injector.get(LocalStorageService).getItem(key)) return;
+    this.questions.ask(async () => {
+      const rides = await this.use(() =>
+        import('./on-demand/dialogs/ride-dialogs.service').then((m) => m.RideDialogs),
+      );
+      rides?.catchUp();
     });
   }
 

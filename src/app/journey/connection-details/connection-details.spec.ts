@@ -60,5 +60,12 @@ describe('ConnectionDetailsComponent', () => {
     await press('Zwischenhalte');
     await press('Zwischenhalte');
     backend.expectNone((one) => one.url.includes('linedata'));
+    // News of the journey close no open list, nor empty it.
+    fixture.componentRef.setInput(
+      'journey',
+      journeyOf([leg('BUS', AWAY, [6, 9], { tripId: '7' })]),
+    );
+    await fixture.whenStable();
+    expect(rows()[0]).toContain('Keine Zwischenhalte gefunden');
   });
 });

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import flagIcon from '@material-symbols/svg-400/outlined/sports_score.svg';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
@@ -61,10 +61,8 @@ export class ConnectionDetailsComponent {
     const isMixed = modalTypes.length > 1 && modalTypes[0] !== 'INDIVIDUAL';
     return this.showFooter() && !isHidden && isMixed;
   });
-  protected readonly courses = linkedSignal<unknown, Courses>({
-    source: this.journey,
-    computation: () => new Map(),
-  });
+  /** They stay at each news of the journey: an open list of stops asks for nothing by itself. */
+  protected readonly courses = signal<Courses>(new Map());
 
   /** Once is enough, unless there was no course. */
   protected loadCourse({ tripId }: JourneySegment): void {

@@ -31,7 +31,8 @@ async function open(counts: Counts, limits: object) {
     [...element.querySelectorAll('app-counter')].map(
       (counter) => !counter.querySelector<HTMLButtonElement>('button:last-of-type')!.disabled,
     );
-  return { page, told, set, room };
+  const says = (text: string) => element.textContent.includes(text);
+  return { page, told, set, room, says };
 }
 
 it.each<[string, Counts, object, boolean[], Counts]>([
@@ -56,6 +57,20 @@ it.each<[string, Counts, object, boolean[], Counts]>([
     [false, false],
     { child: 2 },
   ],
+  [
+    'more adults than may ride here',
+    { adult: 4, child: 0 },
+    { totalMax: 3 },
+    [false, false],
+    { adult: 3 },
+  ],
+  [
+    'more of both than may ride here',
+    { adult: 4, child: 2 },
+    { totalMax: 3 },
+    [false, false],
+    { adult: 1 },
+  ],
   ['nobody has set one', { adult: 7, child: 7 }, {}, [true, true], {}],
   [
     'too many for the next provider',
@@ -74,6 +89,8 @@ it.each<[string, Counts, object, boolean[], Counts]>([
 ])('limits who rides: %s', async (_, counts, limits, room, told) => {
   const selection = await open(counts, limits);
   expect([selection.room(), selection.told]).toEqual([room, told]);
+  const isFewer = Object.entries(told).some(([id, count]) => count < counts[id as keyof Counts]!);
+  expect(selection.says('nicht so viele')).toBe(isFewer);
 });
 
 it('makes room for a child when an adult stays at home', async () => {

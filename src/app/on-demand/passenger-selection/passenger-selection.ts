@@ -1,18 +1,29 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
 
 import type { BookingOption, BookingOptionId } from '../../core/options/booking-option';
 import { TextPipe } from '../../core/text/text.pipe';
+import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import type { ChosenOption } from '../state/on-demand-booking';
 
 /** Who rides: everybody in one number, or adults and children. A limit for all together goes before theirs. */
 @Component({
   selector: 'app-passenger-selection',
-  imports: [LabeledSelectionItemComponent, TextPipe],
+  imports: [InfoFieldComponent, LabeledSelectionItemComponent, TextPipe],
   template: `
     <h2 class="section-title">
       {{ 'ON_DEMAND_WHO_IS_DRIVING' | text: 'Wer fährt mit?' }}
     </h2>
+    <app-info-field
+      role="status"
+      [text]="
+        isFewer()
+          ? ('ON_DEMAND_FEWER_PASSENGERS'
+            | text
+              : 'Hier können nicht so viele mitfahren, wie Du gewählt hattest. Bitte prüfe die Anzahl.')
+          : ''
+      "
+    />
     <div class="rows">
       @for (row of rows(); track row.option.id) {
         <app-labeled-selection-item
@@ -50,6 +61,13 @@ export class PassengerSelectionComponent {
     }),
   );
 
+  /** The counters put right what was chosen for another provider: nobody shall be left behind unnoticed. */
+  protected readonly isFewer = linkedSignal<boolean, boolean>({
+    source: () =>
+      this.personOptions().some(({ id }) => this.countOf(id) > (this.mostOf(id) ?? Infinity)),
+    computation: (isTooMuch, former) => isTooMuch || !!former?.value,
+  });
+
   protected change(id: BookingOptionId, count: number): void {
     if (id === 'child') this.handleChildChange.emit(count);
     else if (id === 'adult') this.handleAdultChange.emit(count);
@@ -64,8 +82,10 @@ export class PassengerSelectionComponent {
     if (this.isAccumulatedSelection()) return this.maxPassenger();
     const total = this.totalMax();
     // One adult may always ride, also when more children were counted than are allowed here.
-    if (total && id === 'adult') return Math.max(1, total - this.othersThan(id));
-    if (total) return total - Math.max(1, this.othersThan(id));
+    const adults = total && Math.max(1, total - this.othersThan('adult'));
+    if (adults && id === 'adult') return adults;
+    // As many adults as were counted, or as are left of them here.
+    if (adults) return total - Math.min(Math.max(1, this.othersThan(id)), adults);
     return id === 'child' ? this.maxChild() : this.maxAdult();
   }
 

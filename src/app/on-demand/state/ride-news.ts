@@ -6,6 +6,8 @@ export type RideStep = 'ask' | 'book' | 'cancel' | 'giveBack';
 /** What becomes of a ride. Each is told once. */
 export type RideNews =
   | { readonly is: 'booked' | 'cancelled' | 'givenBack' }
+  /** When the customer had left before he could hear it. */
+  | { readonly is: 'bookedMeanwhile'; readonly ride: OnDemandRide }
   /** By the provider, or on another device. */
   | { readonly is: 'ended'; readonly ride: OnDemandRide }
   /** Nobody has booked it in time. */

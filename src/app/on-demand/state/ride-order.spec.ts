@@ -306,6 +306,41 @@ describe('RideOrder', () => {
     expect([told.at(-1), page, order.ride()]).toEqual(['cancelled', 0, null]);
   });
 
+  it.each<[string, OnDemandRideState, string[], number]>([
+    ['its driver has just cancelled it', 'CANCELLED', ['ended'], 3],
+    ['its driver is there already', 'ACTIVE', ['refused'], 3],
+  ])('is looked at when it can’t be cancelled: %s', (_, state, news, then) => {
+    order.open({ provider: { id: 71, name: 'rufa' }, bookingNumber: 'r1' });
+    TestBed.tick();
+    poll('CONFIRMED');
+    order.cancel();
+    request('DELETE', RIDE).flush({ errorMessageKey: 'X' }, REFUSED);
+    poll(state, { cancellationReason: 'DRIVER_CANCELLED' });
+    expect([told, page]).toEqual([news, then]);
+    expect(order.ride()?.state).toBe(state === 'CANCELLED' ? state : 'CONFIRMED');
+  });
+
+  it.each<[OnDemandRideState, string[]]>([
+    ['CONFIRMED', ['bookedMeanwhile']],
+    ['CANCELLED', []],
+  ])('tells its customer once, at his next login, what he has missed: %s', (state, news) => {
+    hold();
+    const sent = book();
+    TestBed.inject(AuthService).endCurrentSession();
+    TestBed.inject(AuthService).removeSessionAfterLogout(); // he leaves the login
+    answer(sent, ride('CONFIRMED'));
+    const sessions = TestBed.inject(Sessions);
+    sessions.update(JANA_AT_WORK);
+    order.catchUp();
+    backend.expectNone(RIDE);
+    sessions.update(JANA);
+    order.catchUp();
+    poll(state);
+    order.catchUp();
+    backend.expectNone(RIDE);
+    expect(told).toEqual(news);
+  });
+
   it('keeps the ride through a new login of its customer, and shows it to nobody else', () => {
     hold();
     const sessions = TestBed.inject(Sessions);

@@ -35,6 +35,9 @@ export class RideVehicle {
   private readonly polls = inject(Polls);
   private readonly rides = inject(OnDemandService);
 
+  /** A bus that is shown stays on the map, however late it gets. */
+  private nearRide?: string;
+
   /** Where the bus is, from shortly before it comes; null while nobody knows. */
   location$(ride: OnDemandRide): Observable<OnDemandVehicleLocation | null> {
     const { provider, externalBookingId } = ride;
@@ -46,7 +49,10 @@ export class RideVehicle {
         const pause = details.vehicleLocationUpdateIntervallInSec || PAUSE_SECONDS;
         const near = details.vehicleLocationThresholdInMin ?? IS_NEAR_MINUTES;
         return this.clock.minute$.pipe(
-          map((now) => minutesUntil(ride, now) <= near),
+          map((now) => {
+            if (minutesUntil(ride, now) <= near) this.nearRide = externalBookingId;
+            return this.nearRide === externalBookingId;
+          }),
           distinctUntilChanged(),
           switchMap((isNear) =>
             isNear

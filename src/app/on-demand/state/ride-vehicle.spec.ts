@@ -52,6 +52,11 @@ it('looks for the bus from some minutes before it comes, and as often as its pro
   expect(asked).toBeGreaterThan(2);
   expect(seen.length).toBe(asked + 2);
   view.unsubscribe();
+
+  const before = asked;
+  const late = follow(ride('CONFIRMED', 20)); // by now: it stays on the map
+  expect(asked).toBe(before + 1);
+  late.unsubscribe();
   expect(vi.getTimerCount()).toBe(0);
 });
 
