@@ -38,13 +38,15 @@ describe('DatetimepickerV2Component', () => {
     return { fields, set, told, type };
   }
 
-  it('tells day and time together, and keeps the day when its field was emptied', async () => {
+  it('tells day and time together, and nothing while one of them is missing', async () => {
     const { fields, set, told, type } = await open();
     const [day, time] = fields();
     expect(await type(time, '09:15')).toBe('30.12. 09:15:00');
     expect(await type(day, '2026-12-31')).toBe('31.12. 09:15:00');
     expect(await type(day, '')).toBe('');
-    expect(await type(time, '10:00')).toBe('31.12. 10:00:00');
+    expect(await type(time, '10:00')).toBe('');
+    expect(day.value).toBe('');
+    expect(await type(day, '2026-12-31')).toBe('31.12. 10:00:00');
     await set({ selectedDate: new Date('2027-01-02T07:00:00') });
     expect([...fields().map(({ value }) => value), ...told]).toEqual(['2027-01-02', '07:00']);
   });
@@ -78,8 +80,6 @@ describe('DatetimepickerV2Component', () => {
       await set({ selectedDate: new Date('2026-12-30T15:00') });
       expect(time.value).toBe('15:00');
     }
-    expect(await type(time, '')).toBe('');
-    expect(time.value).toBe('15:00');
   });
 
   it.each([

@@ -10,7 +10,10 @@ import { pickedTime } from './picked-time';
 
 const DAY = DateFormatPattern.ONLY_DATE_INTERNATIONAL_FORMAT_WITH_DASHES;
 
-/** Day and time of one moment side by side, or either of them alone. */
+/**
+ * Day and time of one moment side by side, or either of them alone. A field that is left empty stays so,
+ * and nothing is told meanwhile: the button that goes on has to ask `finishForm`.
+ */
 @Component({
   selector: 'app-datetimepickerv2',
   imports: [FormDatepickerComponent, FormTimepickerComponent, Icon, TextPipe],
@@ -96,19 +99,17 @@ export class DatetimepickerV2Component {
   protected isTimeThere = true;
 
   protected changeDay(day: Date): void {
-    // A field that is left empty keeps the last day.
-    if (isNaN(day.getTime())) return;
-    this.day.set(dayText(day)!);
+    this.day.set(isNaN(day.getTime()) ? '' : dayText(day)!);
     this.report();
   }
 
   protected changeTime(time: string): void {
-    if (!this.isTimeThere) return;
-    this.time.set(time);
+    this.time.set(this.isTimeThere ? time : '');
     this.report();
   }
 
   private report(): void {
+    if (!this.day() || !this.time()) return;
     this.dateTimeChanged.emit(
       this.disableDatePicker()
         ? nextDayWith(this.time())
