@@ -114,6 +114,11 @@ export class CurrentBookings {
     return this.storage.getItem(RIDE_OF_KEY + userId) !== null;
   }
 
+  /** The customer's ride goes on, but the platform has yet to tell which one it is. */
+  readonly isRideAwaited = computed(
+    () => !this.known() && this.ranFor(this.account.asker() ?? undefined),
+  );
+
   /** Keeps the bookings up to date while somebody is subscribed. */
   follow$(): Observable<never> {
     return this.again$.pipe(

@@ -14,6 +14,7 @@ import type { ZoneInformation } from '../../../backend/vehicles/zone-information
 import { BookingDeeds } from '../../../bookings/deeds/booking-deeds.service';
 import { BookingStatusService } from '../../../bookings/state/booking-status.service';
 import { BookingTimes } from '../../../bookings/state/booking-times';
+import { CurrentBookings } from '../../../bookings/state/current-bookings.service';
 import { AccountScope } from '../../../core/account/account-scope';
 import { CustomerTraces } from '../../../core/account/customer-traces';
 import { AppConfig } from '../../../core/config/app-config';
@@ -71,6 +72,7 @@ import { modifiedVehicleName, vehicleDistance } from './vehicle-facts';
 })
 export class FreeFloatingVehicleBottomSheetComponent {
   private readonly bookings = inject(BookingService);
+  private readonly current = inject(CurrentBookings);
   private readonly deeds = inject(BookingDeeds);
   private readonly map = inject(MapService);
   private readonly orders = inject(StationOrders);
@@ -173,8 +175,10 @@ export class FreeFloatingVehicleBottomSheetComponent {
     if (!booking || !isBookedForTime(booking)) return null;
     return this.times.getTimeIntervalBriefly(booking.beginLocalDateTime, booking.endLocalDateTime);
   });
-  /** Nobody orders what has no price yet. */
-  protected readonly isUnknown = computed(() => !!this.vehicle().isSummary && !this.booking());
+  /** Nobody orders what has no price yet, nor the vehicle that he may be riding. */
+  protected readonly isUnknown = computed(
+    () => !this.booking() && (!!this.vehicle().isSummary || this.current.isRideAwaited()),
+  );
   protected readonly actions = computed(() =>
     this.period() || this.isUnknown() ? [] : offeredActions(this.standing()),
   );
