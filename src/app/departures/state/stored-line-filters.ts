@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, Observable, of } from 'rxjs';
+import { catchError, concat, first, map, Observable, of, pairwise, switchMap } from 'rxjs';
 
 import { FavoriteRecordsService } from '../../backend/favorites/favorite-records.service';
 import type { Favorite } from '../../backend/places/favorite';
@@ -26,15 +26,23 @@ export class StoredLineFilters {
   private readonly logger = inject(LoggerService);
   private readonly records = inject(FavoriteRecordsService);
 
-  /** Never fails: all lines are better than none. */
-  find$({ id }: Place): Observable<StoredFilter> {
+  /**
+   * Never fails: all lines are better than none. What couldn't be read with an ended session comes when its
+   * customer has signed in again.
+   */
+  find$(place: Place): Observable<StoredFilter> {
+    const { id } = place;
     if (id == null) return of(NO_FILTER);
+    const renewed$ = this.account.awaitsLogin$.pipe(
+      pairwise(),
+      first(([awaited]) => awaited),
+    );
     // The platform looks for the text, which a stop with a longer number has, too.
     return this.records.find$('MOBILITYPOINTFILTER', `"placeId":${id}`).pipe(
       map((favorites) => favorites.map(readFilter).find((one) => isOf(one, id)) ?? NO_FILTER),
       catchError((error: unknown) => {
         this.logger.reportToBackend(error, 'StoredLineFilters.find');
-        return of(NO_FILTER);
+        return concat(of(NO_FILTER), renewed$.pipe(switchMap(() => this.find$(place))));
       }),
     );
   }
