@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { Sessions } from '../../backend/session/sessions';
-import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
+import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { bookingPages } from './booking-pages';
 import { LAST_ALL_BOOKINGS_KEY, OfflineBookingCache } from './offline-booking-cache';
@@ -18,6 +18,7 @@ const page = (first: number, length: number): Booking[] =>
 
 describe('a list of bookings', () => {
   let backend: HttpTestingController;
+  let dialogs: FakeDialogs;
   let pages: ReturnType<typeof bookingPages>;
   let told: string[];
   let focused: unknown[];
@@ -26,7 +27,7 @@ describe('a list of bookings', () => {
     told = [];
     focused = [];
     const tell = (_: unknown, title: string) => void told.push(title);
-    ({ backend } = useBackend(
+    ({ backend, dialogs } = useBackend(
       { provide: DestroyRef, useValue: { onDestroy: () => () => {} } },
       { provide: FailureAlert, useValue: { tell } },
     ));
@@ -98,6 +99,24 @@ describe('a list of bookings', () => {
     asked().flush(page(20, 2));
     expect(ids()).toEqual([21]);
     expect([copyOf(JANA.userId), copyOf(JANA_AT_WORK.userId)]).toMatchObject([null, [{ id: 21 }]]);
+  });
+
+  it('comes also for who has left his login, and is signed in all the same', () => {
+    pages.refresh();
+    asked().flush(null, { status: 401, statusText: 'ended' });
+    dialogs.close(false);
+    TestBed.inject(Sessions).update({ ...JANA, token: 'renewed' });
+    asked().flush(page(20, 2));
+    expect(ids()).toEqual([21]);
+  });
+
+  it('is not asked for before a newcomer has agreed to the terms', () => {
+    TestBed.inject(Sessions).update({ ...JANA, userId: -1 });
+    pages.refresh();
+    expect([asked(), pages.processing(), ids()]).toEqual([undefined, false, []]);
+    TestBed.inject(Sessions).update(JANA_AT_WORK);
+    asked().flush(page(20, 2));
+    expect(ids()).toEqual([21]);
   });
 
   it('falls back to what was last seen, and goes on where it has failed', () => {

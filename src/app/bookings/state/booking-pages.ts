@@ -1,5 +1,5 @@
 import { effect, inject, untracked } from '@angular/core';
-import { defer, map } from 'rxjs';
+import { defer, map, of } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { BookingService, BookingsQuery } from '../../backend/bookings/booking.service';
@@ -52,6 +52,11 @@ export function bookingPages(options: ListOptions): PagedList<Booking> {
     size: MAX_RESULTS,
     ask: (offset) =>
       defer(() => {
+        // Before he has agreed to the terms.
+        if ((account.asker() ?? 0) < 0) {
+          logger.log('user not registered yet. maybe need to complete registration');
+          return of([]);
+        }
         const askedAt = changes.now();
         const { mode, descending } = options;
         return bookings

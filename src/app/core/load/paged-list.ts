@@ -5,10 +5,12 @@ import {
   defer,
   EMPTY,
   expand,
+  filter,
   finalize,
   first,
   Observable,
   reduce,
+  skip,
   Subject,
   switchMap,
   tap,
@@ -69,7 +71,14 @@ export class PagedList<Item extends { readonly id: unknown }> {
         takeUntilDestroyed(),
       )
       .subscribe();
-    this.account.other$.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
+    // Also for who has left his login, and is signed in all the same before the page has gone.
+    this.account.asker$
+      .pipe(
+        skip(1),
+        filter((asker) => asker !== null),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.refresh());
   }
 
   /**

@@ -96,10 +96,16 @@ export class TicketsRecentComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    this.account.other$.pipe(takeUntilDestroyed()).subscribe(() => {
-      this.list.set(null);
-      this.refresh();
-    });
+    this.account.asker$
+      .pipe(
+        skip(1),
+        filter((asker) => asker !== null),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => {
+        this.list.set(null);
+        this.refresh();
+      });
     this.connection
       .isConnected()
       .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
