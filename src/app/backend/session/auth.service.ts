@@ -89,6 +89,7 @@ export class AuthService {
     return this.sessions.current?.token ?? null;
   }
 
+  /** He whose session has ended counts as signed in as long as he is asked to sign in again. */
   isAuthenticated(): boolean {
     return !!this.sessions.current;
   }
