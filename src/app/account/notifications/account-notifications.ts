@@ -88,6 +88,7 @@ export default class AccountNotificationsComponent {
 
   protected readonly pushAvailable = this.pushService.pushAvailable();
   private readonly pushEnabled = toSignal(this.pushService.isSubscribed());
+  /** Null when the device itself shows how it stands. */
   private readonly chosenPush = signal<boolean | null>(null);
   protected readonly push = computed(() => this.chosenPush() ?? !!this.pushEnabled());
 
@@ -110,7 +111,7 @@ export default class AccountNotificationsComponent {
     change$.pipe(finalize(() => this.processing.set(false))).subscribe({
       next: () => this.tellPush(isOn),
       error: (error: unknown) => {
-        this.chosenPush.set(!isOn);
+        this.chosenPush.set(null);
         if (error instanceof LoginLeft) return; // he has left the login himself
         console.warn('The push registration has not changed', error);
         if (isOn) {

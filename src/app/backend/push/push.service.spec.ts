@@ -117,6 +117,19 @@ describe('PushService', () => {
     expect([addresses$.observed, unregister.mock.calls.length]).toEqual([false, 1]);
   });
 
+  it('says that a silent device has no address, and takes a late one all the same', () => {
+    const push = TestBed.inject(PushService);
+    push.setNotificationDisabled(true);
+    signIn(JANA);
+    const failed = vi.fn();
+    push.subscribe().subscribe({ error: failed });
+    vi.advanceTimersByTime(30_000);
+    expect(failed).toHaveBeenCalledOnce();
+    addresses$.next(at('t1'));
+    backend.expectOne(NOTIFICATION).flush(null);
+    expect(settle).toHaveBeenCalledWith(true);
+  });
+
   it('takes the registration from who signs out, before his session ends, and keeps it for the other account', () => {
     TestBed.inject(PushService);
     signIn(JANA);

@@ -29,6 +29,8 @@ import { AuthService } from '../session/auth.service';
 const DISABLED_KEY = 'NOTIFICATIONS_DISABLED';
 /** A lost registration is sent again after this pause: nobody notices that he gets no messages. */
 const PAUSE = 3_000;
+/** In milliseconds: the device may have to ask the person first. */
+const LONGEST_FOR_ADDRESS = 30_000;
 
 export interface PushSubscriptionRequest extends PushAddress {
   /** The sessions of all accounts on this device: each of them is notified. */
@@ -134,9 +136,15 @@ export class PushService {
   /** `caller` waits for the first address to be posted; without that there is no registration. */
   private register(caller?: Subscriber<null>): void {
     this.registration?.unsubscribe();
+    // An address that comes later is still taken.
+    const silence = setTimeout(
+      () => caller?.error(new Error('no push address')),
+      LONGEST_FOR_ADDRESS,
+    );
     this.registration = this.device
       .register()
       .pipe(
+        tap(() => clearTimeout(silence)),
         switchMap((found) =>
           this.post(found, !caller).pipe(
             tap(() => this.device.settle(true)),

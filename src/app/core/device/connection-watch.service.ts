@@ -21,7 +21,8 @@ export class ConnectionWatchService {
 
   start(): void {
     this.connection.connectionStatusChanged(this.wasOnline);
-    for (const type of ['offline', 'online'] as const) {
+    // A sleeping phone may miss the other two.
+    for (const type of ['offline', 'online', 'resume'] as const) {
       document.addEventListener(type, (event) => {
         clearTimeout(this.timer);
         this.timer = setTimeout(() => this.check(event), PATIENCE);

@@ -37,4 +37,18 @@ it('what the app asks by itself waits for all that covers the page, and for each
   dialogs.close();
   await later();
   expect(dialogs.opened).toEqual(['login', 'confirm', 'alert']);
+
+  // A phone that never answers, but not a person who takes his time
+  dialogs.close();
+  questions.ask(async () => {
+    dialogs.openConfirmDialog({});
+    await new Promise(() => undefined);
+  });
+  questions.ask(() => dialogs.openAlertDialog({}));
+  await vi.advanceTimersByTimeAsync(60_000);
+  dialogs.close();
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(dialogs.opened).toHaveLength(4);
+  await later();
+  expect(dialogs.opened.slice(3)).toEqual(['confirm', 'alert']);
 });

@@ -13,6 +13,8 @@ interface Box {
   readonly key: number;
   readonly car: readonly number[];
   readonly fails: string;
+  /** A step that never answers. */
+  readonly silent: string;
 }
 const READY: Box = {
   enabled: true,
@@ -21,27 +23,37 @@ const READY: Box = {
   key: 2,
   car: [1, 1, 1],
   fails: '',
+  silent: '',
 };
 
 /** Answers at once, and keeps what it was asked for. */
 function bluetooth(box: Box, log: string[]): BluetoothCentral {
   const step = <T>(name: string, value: T, ok: Ok<T>, fail: Fail) => {
     log.push(name);
+    if (box.silent === name) return;
     if (box.fails === name) fail({ error: name });
     else ok(value);
   };
   const done = (name: string) => (_: unknown, ok: Ok<void>, fail: Fail) =>
     step<void>(name, undefined, ok, fail);
+  let isScanning = false;
   return {
     initialize: (_, ok, fail) => step<unknown>('initialize', {}, ok, fail),
     initializePeripheral: (_, ok) => ok({ enabled: box.enabled }),
     requestPermission: (ok) => ok({ granted: box.granted }),
-    isScanning: (ok) => ok(false),
-    startScan: (ok) => ok({ address: 'a1', name: box.name }),
-    stopScan: (ok) => ok(),
+    isScanning: (ok) => ok(isScanning),
+    startScan: (ok) => {
+      isScanning = true;
+      ok({ address: 'a1', name: box.name });
+    },
+    stopScan: (ok, fail) => {
+      isScanning = false;
+      step<void>('stopScan', undefined, ok, fail);
+    },
     connect: (_, ok, fail) => step<unknown>('connect', {}, ok, fail),
     discover: (_, ok, fail) => step('discover', { complete: true }, ok, fail),
     read: ({ characteristic }, ok) => {
+      if (box.silent === 'read') return;
       const isKey = characteristic.startsWith('869CEFAA');
       ok(toBase64(Uint8Array.from(isKey ? [box.key] : [0, 0, 0, ...box.car])));
     },
@@ -60,15 +72,15 @@ describe('CarKeyBoxService', () => {
         { provide: SHELL, useValue: { bluetooth: bluetooth({ ...READY, ...more }, log) } },
       ],
     });
-    let outcome: unknown = 'nothing';
+    const told = { outcome: 'nothing' as unknown, log };
     const [token, key] = ['dG9rZW4=', 'a2V5'];
     TestBed.inject(CarKeyBoxService)
       [does](token, key, 'BOX-1')
       .subscribe({
-        next: () => (outcome = 'done'),
-        error: (error: unknown) => (outcome = error),
+        next: () => (told.outcome = 'done'),
+        error: (error: unknown) => (told.outcome = error),
       });
-    return { outcome, log };
+    return told;
   }
 
   it.each(['cloudboxxOpen', 'cloudboxxClose'] as const)(
@@ -77,7 +89,7 @@ describe('CarKeyBoxService', () => {
       const { outcome, log } = use(does);
       expect(outcome).toBe('done');
       expect(log.join(' ')).toBe(
-        'initialize connect discover token command command disconnect close',
+        'initialize stopScan connect discover token command command disconnect close',
       );
     },
   );
@@ -98,20 +110,44 @@ describe('CarKeyBoxService', () => {
   });
 
   it('has opened the car, even when the connection does not end well', () => {
-    expect(use('cloudboxxOpen', { fails: 'disconnect' }).outcome).toBe('done');
+    const { outcome, log } = use('cloudboxxOpen', { fails: 'disconnect' });
+    expect(outcome).toBe('done');
+    expect(log.at(-1)).toBe('close');
   });
 
-  it('gives up when no box of that name comes near', () => {
-    vi.useFakeTimers();
-    const failed = vi.fn();
-    TestBed.configureTestingModule({
-      providers: [
-        { provide: SHELL, useValue: { bluetooth: bluetooth({ ...READY, name: 'box-1' }, []) } },
-      ],
+  describe('never waits without end', () => {
+    beforeEach(() => void vi.useFakeTimers());
+    afterEach(() => void vi.useRealTimers());
+
+    const late = expect.objectContaining({ name: 'TimeoutError' }) as unknown;
+
+    it.each<[string, Partial<Box>, number, unknown]>([
+      ['Bluetooth', { silent: 'initialize' }, 30, CloudboxxError.BLUETOOTH_INIT_FAILED],
+      ['a box of that name', { name: 'box-1' }, 30, 'DEVICE NOT FOUND'],
+      ['the end of the search', { silent: 'stopScan' }, 10, 'done'],
+      ['the connection', { silent: 'connect' }, 10, late],
+      ['what the box offers', { silent: 'discover' }, 10, 'COULD NOT DISCOVER DEVICE: a1'],
+      ['the token', { silent: 'token' }, 10, late],
+      ['an answer', { silent: 'read' }, 10, late],
+      ['a command', { silent: 'command' }, 10, late],
+      ['the end of the connection', { silent: 'disconnect' }, 10, 'done'],
+      ['its release', { silent: 'close' }, 10, 'done'],
+    ])('for %s', (_, more, seconds, outcome) => {
+      const told = use('cloudboxxClose', more);
+      vi.advanceTimersByTime(seconds * 1_000 - 1);
+      expect(told.outcome).toBe('nothing');
+      vi.advanceTimersByTime(1);
+      expect(told.outcome).toEqual(outcome);
+      expect(told.log.includes('connect')).toBe(told.log.includes('close'));
     });
-    TestBed.inject(CarKeyBoxService).cloudboxxOpen('', '', 'BOX-1').subscribe({ error: failed });
-    vi.advanceTimersByTime(30_000);
-    expect(failed).toHaveBeenCalledWith('DEVICE NOT FOUND');
-    vi.useRealTimers();
+
+    it('and lets go of the box before the next try', () => {
+      const { log } = use('cloudboxxOpen', { fails: 'token', silent: 'disconnect' });
+      const open = () => TestBed.inject(CarKeyBoxService).cloudboxxOpen('dG9rZW4=', '', 'BOX-1');
+      open().subscribe({ error: () => undefined });
+      expect(log.at(-1)).toBe('disconnect');
+      vi.advanceTimersByTime(10_000);
+      expect(log.slice(log.indexOf('disconnect')).slice(1, 3)).toEqual(['close', 'initialize']);
+    });
   });
 });

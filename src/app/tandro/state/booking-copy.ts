@@ -1,10 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, Observable, of } from 'rxjs';
+import { catchError, map, Observable, of, timeout } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { once } from '../../core/device/ask';
 import { OWN_CAR_KEY, SHELL } from '../../core/device/shell';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
+
+/** His car's buttons wait for the copy, also where it isn't needed. */
+const LONGEST_READ = 5_000;
 
 /** The owner's time with his car as the platform has told it last. */
 export interface BookingCopy {
@@ -37,6 +40,7 @@ export class BookingCopies {
     if (!vault) return of(copyFor(userId, this.storage.getItem(OWN_CAR_KEY)));
     this.moveToVault();
     return once<string | null>((ok, fail) => vault.read(OWN_CAR_KEY, ok, fail)).pipe(
+      timeout(LONGEST_READ),
       catchError(() => of(null)),
       map((text) => copyFor(userId, text)),
     );
