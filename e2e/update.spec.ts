@@ -38,6 +38,7 @@ test(
   'whose next page a new version has taken away is offered that version',
   { tag: '@web' },
   async ({ page }) => {
+    await page.clock.install();
     await page.goto(address);
     await expect(page.getByRole('link', { name: 'Verbindung' })).toBeVisible();
     const scripts = readdirSync(site).filter((name) => name.endsWith('.js'));
@@ -51,7 +52,14 @@ test(
       start.replace(/main-\w+/, 'main-LATER').replace('<body', '<body class="new"'),
     );
     await page.evaluate(() => (location.hash = '#/faqs'));
-    await page.getByRole('button', { name: 'Neu laden' }).click();
+    const reload = page.getByRole('button', { name: 'Neu laden' });
+    await expect(reload).toBeVisible();
+    // What would look for the newest version never comes.
+    await page.route('**/*.js', () => undefined);
+    const asked = page.waitForRequest('**/*.js');
+    await reload.click();
+    await asked;
+    await page.clock.runFor(15_000);
     await expect(page.locator('body.new')).toBeAttached();
   },
 );
@@ -71,6 +79,17 @@ test.describe('a new version', { tag: '@web' }, () => {
     await expect(offer).toBeVisible({ timeout: 15_000 });
     await expect(page.locator('body.new')).toBeHidden();
     await offer.click();
+    await expect(page.locator('body.new')).toBeVisible();
+  });
+
+  test('comes also where the worker keeps silent', async ({ page }) => {
+    await page.clock.install();
+    await page.reload();
+    const offer = page.getByRole('button', { name: 'Neu laden' });
+    await expect(offer).toBeVisible({ timeout: 15_000 });
+    await page.evaluate(() => (ServiceWorker.prototype.postMessage = () => undefined));
+    await offer.click();
+    await page.clock.runFor(5_000);
     await expect(page.locator('body.new')).toBeVisible();
   });
 

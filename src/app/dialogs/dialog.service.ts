@@ -172,7 +172,9 @@ export class DialogService extends Dialogs {
   ): Promise<void> {
     try {
       // Not by `injectAsync`: after one failure that would never load again.
-      const [{ DialogHost }, component] = await Promise.all([import('./dialog-host'), load()]);
+      const [{ DialogHost }, component] = await this.lostPage.expect(
+        Promise.all([import('./dialog-host'), load()]),
+      );
       if (reference.closedEarly) return;
       const dialog = this.injector.get(DialogHost).open<Result>(id, component, config);
       dialog.closed.subscribe((result) => reference.ended(result));

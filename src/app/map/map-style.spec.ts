@@ -21,3 +21,12 @@ it.each([
   expect(await loadStyle(url)).toEqual({ name: url });
   expect(fetching.mock.calls.flat()).toEqual(asked);
 });
+
+it('is a failure when its line has stalled', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', () => new Promise(() => undefined));
+  const told = expect(loadStyle('/winter.json')).rejects.toThrow();
+  await vi.advanceTimersByTimeAsync(15_000);
+  await told;
+  vi.useRealTimers();
+});

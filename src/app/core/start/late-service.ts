@@ -10,7 +10,7 @@ export function lateService<T>(load: () => Promise<Type<T>>): (use: (service: T)
   const injector = inject(Injector);
   const lost = inject(LostPageService);
   return (use) =>
-    void load().then(
+    void lost.expect(load()).then(
       (type) => use(injector.get(type)),
       (error: unknown) => lost.tell(error),
     );

@@ -1,14 +1,17 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { NavigationError, Router } from '@angular/router';
+import { NavigationError, RouteConfigLoadStart, Router } from '@angular/router';
 
 import { LoggerService } from '../log/logger.service';
 import { SnackbarService } from '../notice/snackbar.service';
 import { TextService } from '../text/text.service';
+import { inTime } from '../time/in-time';
 
 /** As long as the notice can be read. */
-const RETRY_PAUSE = 4_000;
+export const RETRY_PAUSE = 4_000;
 /** Nobody waits longer to hear why his tap did nothing. */
 const LONGEST_LOOK = 3_000;
+/** On a stalled line a browser waits for minutes. A phone has all files in the app's package. */
+const LONGEST_LOAD = 15_000;
 
 /**
  * A page or dialog whose files can't be had: one hears why the tap did nothing. Without network
@@ -22,6 +25,15 @@ export class LostPageService {
   private readonly snackbar = inject(SnackbarService);
   private readonly texts = inject(TextService);
 
+  constructor() {
+    if (!CORDOVA) this.followPages();
+  }
+
+  /** Files that take too long count as lost. */
+  expect<T>(files: Promise<T>): Promise<T> {
+    return CORDOVA ? files : inTime(files, LONGEST_LOAD);
+  }
+
   /** Where no page stands yet, there is nothing to tap again: the first one comes by itself. */
   tellPage({ error, url }: NavigationError): void {
     this.tell(error);
@@ -34,6 +46,17 @@ export class LostPageService {
   tell(error: unknown): void {
     this.logger.error('not loaded', error);
     void this.explain();
+  }
+
+  /** A page that takes too long may still come, unless the passenger goes elsewhere. */
+  private followPages(): void {
+    let late: ReturnType<typeof setTimeout>;
+    this.router.events.subscribe((event) => {
+      clearTimeout(late);
+      if (event instanceof RouteConfigLoadStart) {
+        late = setTimeout(() => this.tell(`${event.route.path} took too long`), LONGEST_LOAD);
+      }
+    });
   }
 
   private async explain(): Promise<void> {
@@ -59,7 +82,7 @@ export class LostPageService {
 
   private async loadNewest(): Promise<void> {
     try {
-      const { UpdateService } = await import('./update.service');
+      const { UpdateService } = await this.expect(import('./update.service'));
       await this.injector.get(UpdateService).loadNewest();
     } catch {
       location.reload(); // its own script is among those that are gone

@@ -4,11 +4,14 @@ import { filter, switchMap } from 'rxjs';
 
 import { SnackbarService } from '../notice/snackbar.service';
 import { TextService } from '../text/text.service';
+import { inTime } from '../time/in-time';
 import { ServiceWorkerService } from './service-worker.service';
 
 const PAUSE = 600_000;
 /** In milliseconds: somebody waits for the new version who could go on with the running one. */
 const LONGEST_WAIT = 60_000;
+/** The new version lies on the device already. */
+const LONGEST_CHANGE = 5_000;
 
 /**
  * Browser build in production: looks for a newer version and offers it. That one takes over only when
@@ -43,9 +46,12 @@ export class UpdateService {
    * Starts the app anew with the newest version there is. A plain reload would bring back the one that
    * the service worker has put aside.
    */
-  async loadNewest(): Promise<void> {
-    const wait = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT));
-    await Promise.race([this.takeNewest(), wait]).catch((error: unknown) =>
+  loadNewest(): Promise<void> {
+    return this.reloadAfter(this.takeNewest(), LONGEST_WAIT);
+  }
+
+  private async reloadAfter(work: Promise<unknown>, longest: number): Promise<void> {
+    await inTime(work, longest).catch((error: unknown) =>
       console.warn('the newest version could not be fetched', error),
     );
     location.reload();
@@ -72,6 +78,6 @@ export class UpdateService {
             .onAction(),
         ),
       )
-      .subscribe(() => void updates.activateUpdate().finally(() => location.reload()));
+      .subscribe(() => void this.reloadAfter(updates.activateUpdate(), LONGEST_CHANGE));
   }
 }

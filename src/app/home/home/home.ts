@@ -26,6 +26,7 @@ import { NavService } from '../../core/nav/nav.service';
 import { unchooseWithBack } from '../../core/overlays/open-overlays';
 import { PageHistory } from '../../core/nav/page-history';
 import { textIsDrawn, textStands } from '../../core/start/first-map';
+import { lateParts } from '../../core/start/late-parts';
 import { lateService } from '../../core/start/late-service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
@@ -83,6 +84,23 @@ const FORM_SHARE = 0.85;
 /** Modes with vehicles of several providers. */
 const ACTION_MODES: readonly ZenMode[] = ['HOME', 'SCOOTER', 'BIKE', 'ROLLER', 'CAR', 'BIKE_BOX'];
 
+/** Comes when it is first wanted. */
+const PARTS = {
+  actions: () => import('../home-actions/home-actions'),
+  onDemandHeader: () => import('../sheets/on-demand-sheet/on-demand-sheet-header'),
+  placeHeader: () => import('../sheets/place-sheet-header/place-sheet-header'),
+  sharing: () => import('../sharing/mode-body/mode-body'),
+  onDemand: () => import('../on-demand/on-demand-mode'),
+  onDemandPlace: () => import('../sheets/on-demand-sheet/on-demand-sheet-body'),
+  favorites: () => import('../../places/favorites/favorites'),
+  parking: () => import('../parking/parking-mode'),
+  place: () => import('../sheets/place-sheet-body/place-sheet-body'),
+  vehicle: () => import('../sheets/vehicle-sheet/vehicle-sheet'),
+  home: () => import('../home-body/home-body'),
+  taxi: () => import('../../taxi/taxi-body/taxi-body'),
+  timeline: () => import('../../sharing/timeline/place-sharing-station-timeline'),
+};
+
 /** The map of everything that moves, and over it a sheet with the next useful thing. */
 @Component({
   selector: 'app-home',
@@ -122,6 +140,7 @@ export default class HomeComponent {
   private readonly journeys = inject(JourneyDataService);
   private readonly modes = inject(HomeModes);
   private readonly nav = inject(NavService);
+  protected readonly isThere = lateParts(PARTS);
   private readonly withBookingCheck = lateService(() =>
     import('../booking-check/booking-check.service').then((m) => m.BookingCheckService),
   );

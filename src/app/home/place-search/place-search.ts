@@ -3,17 +3,20 @@ import { Component, effect, inject, output, signal, untracked, viewChild } from 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
+import { lateParts } from '../../core/start/late-parts';
 import {
   PlaceSelectComponent,
   type PlaceSelectOpenOptions,
 } from '../../places/place-select/place-select';
+
+const PARTS = { select: () => import('../../places/place-select/place-select') };
 
 /** The home screen's search for places. It comes when it is first opened. */
 @Component({
   selector: 'app-home-place-search',
   imports: [PlaceSelectComponent],
   template: `
-    @defer (when !!wanted()) {
+    @defer (when !!wanted() && isThere('select')) {
       <app-place-select
         #select
         [favoritePlacesOverFavoriteConnection]="true"
@@ -29,6 +32,7 @@ import {
 export class HomePlaceSearch {
   private readonly analytics = inject(MatomoWrapperService);
 
+  protected readonly isThere = lateParts(PARTS);
   readonly placeSelected = output<Place>();
 
   /** A new record for each opening: the same one would not open the search again. */

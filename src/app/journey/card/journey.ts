@@ -85,7 +85,7 @@ export class JourneyComponent {
   /** The map's files are large, and come only now. */
   protected async openMap(): Promise<void> {
     try {
-      const { JourneyMapPage } = await import('../map/journey-map-page');
+      const { JourneyMapPage } = await this.lostPage.expect(import('../map/journey-map-page'));
       if (this.map || this.destroyRef.destroyed) return;
       this.map = this.views.createComponent(JourneyMapPage);
       const { journey, followed, canBeBooked, disableButtons } = this;

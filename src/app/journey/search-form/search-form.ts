@@ -7,6 +7,7 @@ import { JourneyRequestService } from '../../backend/journeys/journey-request.se
 import type { Place } from '../../backend/places/place';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
+import { fetchEarly, lateParts } from '../../core/start/late-parts';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { openDatetimepickerDialog } from '../../dialogs/datetimepicker-dialog/open-datetimepicker-dialog';
@@ -23,6 +24,8 @@ import { withPlaces } from '../state/with-places';
 import { VantroOptions } from './vantro-options';
 
 const HOUR = 60 * 60_000;
+
+const PARTS = { select: () => import('../../places/place-select/place-select') };
 
 /**
  * From where, to where, and when. Its host always has in `formData` what the passenger sees, and hears
@@ -54,6 +57,7 @@ export class JourneySearchFormComponent {
   readonly isVantroScreen = input(false);
   readonly formDataChanged = output<JourneySearchFormData>();
 
+  protected readonly isThere = lateParts(PARTS);
   protected readonly switchIcon = switchIcon;
   /** Which end is being chosen. */
   protected readonly choosing = signal<'start' | 'end' | null>(null);
@@ -65,6 +69,10 @@ export class JourneySearchFormComponent {
     const now = minute(this.clock().getTime());
     return !!time && minute(time) < (this.isStartTime() ? now : now + 1);
   });
+
+  constructor() {
+    fetchEarly(PARTS.select);
+  }
 
   switchPlaces(): void {
     const { startPlace, endPlace } = this.formData();

@@ -47,6 +47,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { returnFocus } from '../../core/overlays/cover-page';
 import { closeWithBack } from '../../core/overlays/open-overlays';
+import { fetchEarly, lateParts } from '../../core/start/late-parts';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { PlaceSelectComponent } from '../../places/place-select/place-select';
@@ -83,6 +84,8 @@ interface Offer {
 
 /** Milliseconds: with a tram in sight nobody waits longer for what he has bought before. */
 const PATIENCE = 3_000;
+
+const PARTS = { select: () => import('../../places/place-select/place-select') };
 
 /** Sells tickets, and validates rides of those that were bought for several. */
 @Component({
@@ -131,6 +134,7 @@ export class TicketShopComponent {
   /** A new record for each opening: the same one would not open the search again. */
   protected readonly wantedPlace = signal<object | null>(null);
   private readonly buyButton = viewChild<ElementRef<HTMLElement>>('buy');
+  protected readonly isThere = lateParts(PARTS);
   private readonly placeSelect = viewChild<PlaceSelectComponent>('placeSelect');
 
   private readonly isWide = toSignal(this.nav.getMenuDocked(), { requireSync: true });
@@ -209,6 +213,7 @@ export class TicketShopComponent {
 
   constructor() {
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.TICKETSHOP);
+    fetchEarly(PARTS.select);
     effect(() => this.fillFrame());
     effect(() => {
       const [select, wanted] = [this.placeSelect(), this.wantedPlace()];

@@ -5,6 +5,7 @@ import { PlaceService } from '../../../backend/places/place.service';
 import type { MobilityTypeFilter } from '../../../core/formats/mobility-type-filter';
 import { shownValue } from '../../../core/load/load-state';
 import type { Position } from '../../../core/position/map.service';
+import { lateParts } from '../../../core/start/late-parts';
 import { TextPipe } from '../../../core/text/text.pipe';
 import { PlaceCardComponent } from '../../../places/place-card/place-card';
 import { nearby, NEARBY_RADIUS } from '../../state/nearby';
@@ -12,12 +13,14 @@ import { nearby, NEARBY_RADIUS } from '../../state/nearby';
 /** Metres: another corner has other stations. */
 const JUMP = 25;
 
+const PARTS = { card: () => import('../../../places/place-card/place-card') };
+
 /** The stations around, each with what is there right now. */
 @Component({
   selector: 'app-zen-sharing-place-wrapper',
   imports: [PlaceCardComponent, TextPipe],
   template: `
-    @if (places(); as places) {
+    @if (isThere('card') ? places() : null; as places) {
       <div class="rows">
         @for (place of places; track place.id ?? place.name) {
           <!-- A town has dozens of stations within reach: those that are looked at ask what is there. -->
@@ -68,6 +71,7 @@ const JUMP = 25;
 export class ZenSharingPlaceWrapperComponent {
   private readonly service = inject(PlaceService);
 
+  protected readonly isThere = lateParts(PARTS);
   readonly position = input<Position | null>();
   readonly user = input<Position | null>();
   readonly filter = input<MobilityTypeFilter | null>();
