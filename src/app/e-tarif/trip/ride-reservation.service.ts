@@ -3,6 +3,7 @@ import {
   catchError,
   defer,
   finalize,
+  map,
   Observable,
   of,
   shareReplay,
@@ -35,8 +36,11 @@ export class RideReservation {
   private readonly logpay = inject(LogpayService);
   private readonly storage = inject(LocalStorageService);
 
-  /** The money that is being given back. Only one at a time: a second try could take a newer reservation. */
-  private returning$: Observable<unknown> | null = null;
+  /**
+   * The money that is being given back: false if that needs a login. Only one at a time: a second try
+   * could take a newer reservation.
+   */
+  private returning$: Observable<boolean> | null = null;
 
   /**
    * First gives back what an earlier try may have left; if that fails, he rides all the same. If the
@@ -45,8 +49,8 @@ export class RideReservation {
   reserve$(reservation: PaymentReservation): Observable<PaymentReservationResult | null> {
     return defer(() => {
       const { userId } = this.auth.getCurrentAppSession()!;
-      return (this.returning$ ?? of(null)).pipe(
-        switchMap(() => this.cancel$(userId)),
+      return (this.returning$ ?? of(false)).pipe(
+        switchMap((isTried) => (isTried ? of(null) : this.cancel$(userId))),
         catchError((error: unknown) =>
           error instanceof LoginLeft ? throwError(() => error) : of(null),
         ),
@@ -65,7 +69,8 @@ export class RideReservation {
     const owner = this.auth.getAppSessions().find((one) => one.userId === userId);
     if (!owner || this.returning$) return;
     this.returning$ = this.cancel$(userId, owner.token).pipe(
-      catchError(() => of(null)),
+      map(() => true),
+      catchError((error: unknown) => of(!isSessionOver(error))),
       finalize(() => (this.returning$ = null)),
       shareReplay(1),
     );

@@ -135,13 +135,20 @@ describe('a ride', () => {
     phone.tell({ name: 'onCheckInFailed' });
     pass(0);
     expect(fail()).toHaveLength(1);
-    TestBed.inject(CheckInService).checkIn();
-    expect(fail()).toHaveLength(1);
-    backend.expectOne(RESERVE).flush({ status: 'OK' });
-    answerToken(backend);
+    checkInAnew();
+    phone.tell({ name: 'onCheckInFailed' });
+    pass(0);
+    checkInAnew(); // before the platform has answered
     phone.didCheckIn();
     pass(0);
     expect([trip.isCheckedIn, givenBack()]).toEqual([true, 0]);
+
+    function checkInAnew() {
+      TestBed.inject(CheckInService).checkIn();
+      expect(fail()).toHaveLength(1);
+      backend.expectOne(RESERVE).flush({ status: 'OK' });
+      answerToken(backend);
+    }
   });
 
   it('has no money to give back after a refusal', () => {
