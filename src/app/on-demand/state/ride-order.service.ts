@@ -325,7 +325,10 @@ export class RideOrder {
   }
 
   private cancel$({ provider, id }: Followed): Observable<null> {
-    return this.rides.cancelRide$(provider, id).pipe(map(() => null));
+    return this.rides.cancelRide$(provider, id).pipe(
+      tap(() => this.orders.forget('bus', id)),
+      map(() => null),
+    );
   }
 }
 

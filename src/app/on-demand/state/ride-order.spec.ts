@@ -7,6 +7,7 @@ import type { Place } from '../../backend/places/place';
 import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
+import { OpenOrders } from '../../bookings/state/open-orders';
 import { BottomSheetFlowService } from './bottom-sheet-flow.service';
 import { FollowedRide } from './followed-ride.service';
 import { OnDemandFlowService } from './on-demand-flow.service';
@@ -196,7 +197,11 @@ describe('RideOrder', () => {
     if (state) answer(look, ride(state));
     else lost(look);
     TestBed.tick();
-    expect(backend.match({ method: 'DELETE' })).toHaveLength(givenBack);
+    const cancelled = backend.match({ method: 'DELETE' });
+    expect(cancelled).toHaveLength(givenBack);
+    cancelled.forEach((one) => answer(one, null));
+    // Before he books another one he is asked, unless nothing is in doubt any more.
+    expect(TestBed.inject(OpenOrders).last('bus')).toBe(givenBack ? null : 'r1');
   });
 
   it('is held as long as the platform says so, whatever the clock of the phone', () => {
