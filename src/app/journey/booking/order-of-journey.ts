@@ -42,6 +42,7 @@ export function orderOfJourney(
 ): JourneyOrder {
   return {
     request: journey,
+    kinds: legsOf(journey).some((leg) => leg.sharingVehicle) ? ['ticket', 'vehicle'] : ['ticket'],
     hasCardCheck: true,
     isVisitors,
     tag: 'JourneyResultsComponent.commitJourney',

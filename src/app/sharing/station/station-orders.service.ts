@@ -94,7 +94,7 @@ export class StationOrders {
     this.count(order, 'submit');
     const placed$ = this.orders.place$<Partial<Booking> | null>(
       {
-        kind: 'vehicle',
+        kinds: ['vehicle'],
         send: (card) => order.send(answer, card),
         hasCardCheck: AppConfig.LOGPAY_3D_SECURE_ENABLED,
         keepsScreenOpen: !order.keepsScreenShut,
