@@ -62,6 +62,34 @@ test('a bank agrees to the first ride, and a car for tomorrow is no hindrance to
   });
 });
 
+test('who hears nothing of his start is asked before another one, until he has used the first', async ({
+  page,
+}) => {
+  const rider = new Rider(page);
+  await signIn(page, LOTTE);
+  const scooter = await rider.findVehicle('SCOOTER', 'TIER');
+  await new Platform(page).loseAnswer(/freefloating\/start$/);
+  await rider.press('Fahrzeug buchen');
+  await rider.typeCode(scooter);
+  await rider.unlock();
+  await rider.answer('Bitte prüfe Deine Buchungen', 'Ok');
+
+  const window = await page.context().newPage();
+  const second = new Rider(window);
+  const other = await second.findVehicle('SCOOTER', 'TIER', ({ id }) => id !== scooter.id);
+  await second.press('Fahrzeug buchen');
+  await second.typeCode(other);
+  await second.unlock();
+  await second.answer('Noch nicht klar', 'Warten');
+  expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'UNLOCKED' }]);
+  await window.close();
+
+  await rider.press('Buchung beenden');
+  await rider.answer('wirklich beenden', 'Ok');
+  await rider.answer('erfolgreich beendet', 'Ok');
+  await rider.start(await rider.findVehicle('SCOOTER', 'TIER', ({ id }) => id === other.id));
+});
+
 test('a bike with a frame lock is parked, ridden on, and given back once its lock is closed', async ({
   page,
 }) => {

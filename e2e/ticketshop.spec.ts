@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { payByDebit, ticketsOf } from './support/account';
 import { agreeAtBank } from './support/bank';
-import { fillInLogin, JANA, signIn } from './support/customer';
+import { fillInLogin, JANA, signIn, signOut } from './support/customer';
 import { faults } from './support/accessibility';
 import { tapTwice } from './support/finger';
 import { Platform } from './support/platform';
@@ -209,6 +209,27 @@ test.describe('one tap buys one ticket', () => {
     await shop.dialog.filter({ hasText: 'kein weiteres' }).getByRole('button').click();
     await expect(page).toHaveURL(/#\/tickets$/);
     expect(await bought(page)).toBe(2);
+  });
+
+  test('when its answer is lost, and another customer comes in between', async ({ page }) => {
+    const shop = new Shop(page);
+    await payByDebit(page, NORA);
+    await signIn(page, LOTTE);
+    await shop.platform.loseAnswer('**/tickets/buy');
+    await buy(shop);
+    await shop.dialog.filter({ hasText: 'bereits gekauft' }).getByRole('button').click();
+    await signOut(page);
+
+    await signIn(page, NORA);
+    await buy(shop);
+    await expect(page).toHaveURL(/#\/tickets$/);
+    expect(await bought(page, NORA)).toBe(1);
+    await signOut(page);
+
+    await signIn(page, LOTTE);
+    await buy(shop);
+    await shop.dialog.filter({ hasText: 'kein weiteres' }).getByRole('button').click();
+    expect(await bought(page)).toBe(1);
   });
 
   test('after a new login in the middle, and for the price that was shown', async ({ page }) => {

@@ -18,6 +18,7 @@ import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { BookingChanges } from '../state/booking-changes';
 import { runs } from '../state/current-bookings';
 import { CurrentBookings } from '../state/current-bookings.service';
+import { hidden, OpenOrders } from '../state/open-orders';
 
 /** One thing done to a booking. It outlives the card: only app-wide services may stand in it. */
 export interface Deed {
@@ -63,6 +64,7 @@ export class BookingDeeds {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
+  private readonly orders = inject(OpenOrders);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
   private readonly vehicles = inject(FreeFloatingService);
@@ -89,6 +91,9 @@ export class BookingDeeds {
       return;
     }
     this.doing = { deed, booking };
+    // The customer knows that its order has worked.
+    this.orders.forget('taxi', hidden(booking.mobilityType));
+    this.orders.forget('vehicle', hidden(booking.bookingResourceId ?? ''));
     this.step.start(
       String(booking.id),
       (deed.ask$ ?? of(true)).pipe(

@@ -59,6 +59,7 @@ export class StationDeeds {
     this.orders.do({
       tag: `${TAG}.createCarSharingBooking`,
       placeId: station.id,
+      vehicleId: vehicle.vehicleId,
       counts: ['booking', 'CAR_SHARING'],
       ask$: defer(() => this.askAboutCar(vehicle, window)?.afterClosed() ?? EMPTY),
       send: (answer, card) => {
@@ -83,6 +84,7 @@ export class StationDeeds {
     this.orders.do({
       tag: `${TAG}.createBikeSharingReservation`,
       placeId: station.id,
+      vehicleId: vehicle.vehicleId,
       counts: ['reservation', 'BIKE_SHARING'],
       keepsScreenShut: true,
       ask$: of(true),
@@ -112,6 +114,7 @@ export class StationDeeds {
     this.orders.do({
       tag: `${TAG}.bookAndUnlockBikeSharing`,
       placeId: station.id,
+      vehicleId: vehicle.vehicleId,
       counts: ['booking', 'BIKE_SHARING'],
       keepsScreenShut: true,
       ask$: defer(

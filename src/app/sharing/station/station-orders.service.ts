@@ -22,6 +22,7 @@ export interface StationOrder {
   /** Under which a failure is reported. */
   readonly tag: string;
   readonly placeId?: number | null;
+  readonly vehicleId?: string;
   /** Goes on with what the customer has answered; without an answer nothing is booked. */
   readonly ask$: Observable<unknown>;
   send(answer: unknown, card: CardCheck): Observable<Partial<Booking> | null>;
@@ -95,6 +96,7 @@ export class StationOrders {
     const placed$ = this.orders.place$<Partial<Booking> | null>(
       {
         kinds: ['vehicle'],
+        thing: order.vehicleId,
         send: (card) => order.send(answer, card),
         hasCardCheck: AppConfig.LOGPAY_3D_SECURE_ENABLED,
         keepsScreenOpen: !order.keepsScreenShut,

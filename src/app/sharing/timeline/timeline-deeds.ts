@@ -35,6 +35,7 @@ export class TimelineDeeds {
     this.orders.do({
       tag: 'PlaceSharingStationTimelineComponent.timetableDateSelected',
       placeId: station.id,
+      vehicleId,
       ask$: defer(
         () =>
           this.dialogs
