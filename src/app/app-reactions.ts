@@ -146,6 +146,8 @@ export class AppReactions {
   private async offerLoginOnTheWay(userId: number): Promise<void> {
     // By now the customer is signed in, or doesn't want to be.
     if (this.scope.asker() === userId || this.scope.owner() === null) return;
+    // The provider's page would sign his other account out.
+    if (this.auth.isOidcEnabled() && this.auth.isAuthenticated()) return;
     const bookings = await this.use(() =>
       import('./bookings/state/current-bookings.service').then((m) => m.CurrentBookings),
     );
