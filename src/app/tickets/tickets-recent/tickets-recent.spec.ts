@@ -6,6 +6,7 @@ import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
+import { OfflineTicketCache } from '../state/offline-ticket-cache';
 import { TicketsRecentComponent } from './tickets-recent';
 
 const SECOND = 1_000;
@@ -68,6 +69,33 @@ describe('TicketsRecentComponent', () => {
     expect(shown()).toEqual(['Tagesticket']);
     answer(ticket(60, 'Neu'));
     expect(shown()).toEqual(['Neu']);
+  });
+
+  it('keeps what was just bought until the platform lists it, for two minutes at most', () => {
+    const [day, ride] = [ticket(900, 'Tagesticket'), ticket(800, '4er', { validations: [] })];
+    const buy = (...bought: Ticket[]) => copies.add(JANA.userId, bought);
+    const copies = TestBed.inject(OfflineTicketCache);
+    const list = (...dtos: Ticket[]) => {
+      open();
+      answer(...dtos);
+      const names = shown();
+      fixture.destroy(); // the copy on the device outlives the screen
+      return names;
+    };
+    buy(ticket(700, 'Neu'), { ...ride, validations: ticket(800, '').validations });
+    expect(list(day, ride)).toEqual(['Neu', '4er', 'Tagesticket']);
+    expect(list(day, ride)).toEqual(['Neu', '4er', 'Tagesticket']);
+    expect(list(day, ticket(700, 'Neu'))).toEqual(['4er', 'Tagesticket', 'Neu']);
+    expect(list(day)).toEqual(['4er', 'Tagesticket']); // the other one was cancelled meanwhile
+    copies.leaveToPlatform(JANA.userId, 800);
+    expect(list(day)).toEqual(['Tagesticket']);
+
+    buy(ticket(700, 'Neu'));
+    TestBed.inject(Sessions).update(JANA_AT_WORK);
+    expect(list(day)).toEqual(['Tagesticket']);
+    TestBed.inject(Sessions).update(JANA);
+    vi.advanceTimersByTime(120 * SECOND);
+    expect(list(day)).toEqual(['Tagesticket']);
   });
 
   it('never shows one account the tickets of the other one', () => {

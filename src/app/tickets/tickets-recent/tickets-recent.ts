@@ -142,8 +142,10 @@ export class TicketsRecentComponent {
       this.account.own(),
       tap((answer) => {
         this.isOld.set(false);
-        if (Array.isArray(answer?.dtos)) this.list.set(answer.dtos as Ticket[]);
-        else this.list.update((list) => list ?? []);
+        if (Array.isArray(answer?.dtos)) {
+          const listed = answer.dtos as Ticket[];
+          this.list.set(userId === null ? listed : this.copies.withNew(userId, listed));
+        } else this.list.update((list) => list ?? []);
         if (userId !== null) {
           this.copies.write(LAST_RECENT_TICKETS_KEY, userId, ticketsOf(this.groups()!));
         }
