@@ -66,6 +66,25 @@ describe('CurrentBookings', () => {
     expect(asked).toBe(6);
   });
 
+  it('shows of several cars the one that is needed first, in whatever order they are listed', () => {
+    vi.setSystemTime('2026-12-22T12:00');
+    const car = (day: number): Booking => ({
+      ...booking(day, 'CONFIRMED', 'CAR_SHARING'),
+      beginLocalDateTime: `2026-12-${day}T09:00:00`,
+    });
+    const { bookings, next } = follow([car(24), car(29)]);
+    expect(bookings.rental()?.id).toBe(24);
+    expect([next([car(29)]), next([car(24), car(29)])]).toEqual([29, 24]);
+    expect(next([car(24), car(29), RIDE])).toBe(RIDE.id);
+
+    // Just reserved, while a car has waited since yesterday
+    const scooter = { ...booking(5, 'CONFIRMED'), beginLocalDateTime: '2026-12-22T12:00:00' };
+    expect(next([car(21)])).toBe(21);
+    answer = () => of([scooter, car(21)]);
+    bookings.booked(scooter);
+    expect(bookings.rental()?.id).toBe(5);
+  });
+
   it('knows at once what the passenger did, and lets no late list undo it', () => {
     const late$ = new Subject<Booking[]>();
     const { bookings } = follow([BOX]);

@@ -32,7 +32,8 @@ const isCurrent = (booking: Booking) => runs(booking) || booking.status === 'CON
 
 /**
  * The one rental that the customer is using. The platform lists what is to come beside it, in any
- * order: what runs comes before what is reserved, and among equals the one already shown stays.
+ * order: what runs comes before what is reserved, and of that what begins first. Among equals, as all
+ * that waits already, the one already shown stays.
  */
 export function currentRental(
   bookings: readonly Booking[],
@@ -40,7 +41,10 @@ export function currentRental(
 ): Booking | null {
   const current = bookings.filter((one) => isUniqueBookingType(one) && isCurrent(one));
   const running = current.filter(runs);
-  const candidates = running.length ? running : current;
+  const now = Date.now();
+  const beginOf = (one: Booking) => Math.max(now, Date.parse(one.beginLocalDateTime ?? '') || now);
+  const next = Math.min(...current.map(beginOf));
+  const candidates = running.length ? running : current.filter((one) => beginOf(one) === next);
   return candidates.find(({ id }) => id === held?.id) ?? candidates.at(-1) ?? null;
 }
 

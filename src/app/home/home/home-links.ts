@@ -1,6 +1,7 @@
 import {
   afterNextRender,
   computed,
+  DestroyRef,
   effect,
   inject,
   Injector,
@@ -34,6 +35,7 @@ export function followLinks(search: () => HomePlaceSearch): {
   /** What a link wants of a taxi, as long as its mode is open. */
   readonly taxi: Signal<Readonly<Record<string, string>>>;
 } {
+  const destroyed = inject(DestroyRef);
   const dialogs = inject(DialogService);
   const history = inject(PageHistory);
   const injector = inject(Injector);
@@ -96,6 +98,7 @@ export function followLinks(search: () => HomePlaceSearch): {
       .getVehicleById(provider, id, positions.getLastPosition())
       .pipe(
         selection.untilNextChoice(),
+        takeUntilDestroyed(destroyed),
         finalize(() => isLoading.set(false)),
       )
       .subscribe({

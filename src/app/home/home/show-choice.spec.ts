@@ -17,7 +17,7 @@ it('shows a new parking spot once, and folds only the sheet of its vehicle for t
   const selection = TestBed.inject(HomeSelection);
   const sheet = {
     beginAnew: vi.fn(),
-    covered: () => 300,
+    covered: signal(300),
     isAsBegun: () => false,
     isCurrentlyOnFullscreen: () => true,
     maxHeight: () => 700,
@@ -50,4 +50,9 @@ it('shows a new parking spot once, and folds only the sheet of its vehicle for t
   refuse();
   expect(map.fitToPlaces).toHaveBeenCalledTimes(3);
   expect(sheet.setHeightToMaxOrMin).toHaveBeenCalledExactlyOnceWith(0);
+
+  // What can be done with the vehicle has come a moment later, and would cover the rider.
+  sheet.covered.set(400);
+  TestBed.tick();
+  expect(map.fitToPlaces).toHaveBeenCalledTimes(4);
 });

@@ -105,7 +105,9 @@ export function showChoice(
 
   /** On a low screen the sheet has grown over what was looked at: its content came a moment later. */
   function isHiddenBy(covered: number): boolean {
-    const isStillOpening = sheet().isAsBegun() && Date.now() < last.at + TIME_TO_OPEN;
+    // For a parking spot the sheet has been folded.
+    const isAsLaid = sheet().isAsBegun() || !!parkingSpot();
+    const isStillOpening = isAsLaid && Date.now() < last.at + TIME_TO_OPEN;
     return isStillOpening && covered > last.covered + ROOM_BELOW;
   }
 }

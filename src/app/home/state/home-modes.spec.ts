@@ -29,15 +29,19 @@ describe('home modes', () => {
   });
 
   it('finds the mode of a chosen place, and none for what fits any', () => {
-    const modes = ['U_BAHNHOF', 'CHARGING_STATION', 'PARKHAUS', 'ON_DEMAND_SPOT', 'ADDRESS', null];
-    expect(modes.map((placeType) => modeOfPlace({ placeType } as Place))).toEqual([
-      'PUBLIC_TRANSPORT',
-      'CAR',
-      'PARKING',
-      'ON_DEMAND',
-      null,
-      null,
-    ]);
+    const modes = {
+      U_BAHNHOF: 'PUBLIC_TRANSPORT',
+      CHARGING_STATION: 'CAR',
+      PARKHAUS: 'PARKING',
+      ON_DEMAND_SPOT: 'ON_DEMAND',
+      BIKE_BOX: 'BIKE_BOX',
+      ADDRESS: null,
+      none: null,
+    };
+    const types = Object.keys(modes);
+    expect(types.map((placeType) => modeOfPlace({ placeType } as Place))).toEqual(
+      Object.values(modes),
+    );
   });
 
   it('has rows of equal length, or a longer one first', () => {

@@ -78,6 +78,7 @@ export function modeOfPlace({ placeType }: Pick<Place, 'placeType'>): ZenMode | 
   const type: string = placeType ?? '';
   if (ZenModeUtils.isPlaceTypeSuitableForZenPublicTransport(type)) return 'PUBLIC_TRANSPORT';
   if (type === 'BIKE_SHARING_STATION') return 'BIKE';
+  if (type === 'BIKE_BOX') return 'BIKE_BOX';
   if (type === 'CAR_SHARING_STATION' || type === 'CHARGING_STATION') return 'CAR';
   if (isCarPark({ placeType })) return 'PARKING';
   return type.includes('ON_DEMAND') ? 'ON_DEMAND' : null;
