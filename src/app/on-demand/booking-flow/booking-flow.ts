@@ -18,7 +18,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { FlowContainerBase } from '../../ui-kit/flow/flow-base';
-import { BottomSheetFlowService } from '../state/bottom-sheet-flow.service';
+import { BottomSheetFlowService, hasWayBack } from '../state/bottom-sheet-flow.service';
 import { BottomSheetBookingFlowContentComponent } from './booking-flow-content';
 import { NextButtonComponent } from './next-button';
 
@@ -45,11 +45,9 @@ export class BottomSheetBookingFlowComponent extends FlowContainerBase {
   protected readonly active = computed<BottomSheetBookingFlowContentComponent | undefined>(
     () => this.contents()[this.activeIndex()],
   );
-  protected readonly showBackButton = computed(() => {
-    const [page, hasBookings] = [this.activeIndex(), !!this.activeBookings().length];
-    if (page > 2) return true;
-    return page > 0 && (hasBookings || (page === 2 && this.serviceAreas().length > 1));
-  });
+  protected readonly showBackButton = computed(() =>
+    hasWayBack(this.activeIndex(), this.activeBookings().length, this.serviceAreas().length),
+  );
   protected readonly showNewBooking = computed(() => !this.activeIndex());
   protected readonly showNext = computed(
     () => this.activeIndex() > 0 && !!this.active()?.showNextButton(),
