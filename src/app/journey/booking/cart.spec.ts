@@ -20,6 +20,8 @@ it.each<[string, ShoppingCart, ShoppingCart, number | undefined]>([
   ],
   ['one of them for more', cart([8, 1], [9, 2]), cart([8, 1], [9, 3]), 4],
   ['a ride that begins a minute later', cart([8, 1]), cart([9, 1]), undefined],
+  ['one of two that begins later', cart([8, 1], [9, 1]), cart([8, 1], [10, 1]), undefined],
+  ['the one that was kept of two, for more', cart([8, 1]), cart([9, 2], [10, 2]), 2],
 ])('knows what a cart costs now: %s', (_, seen, now, price) => {
   let told: number | undefined;
   newPriceOf(seen, of(now)).subscribe((news) => (told = news?.price));

@@ -20,11 +20,12 @@ export const priceOf = (item: ShoppingCartItem): number =>
 export const totalOf = ({ items }: ShoppingCart): number =>
   Math.round(items.reduce((sum, item) => sum + priceOf(item), 0) * 100) / 100;
 
-/** Two rides of a kind may cost differently. */
+/** Two rides of a kind may cost differently: only then their times tell which is which. */
 function priceIn({ items }: ShoppingCart, { type, fareCode, startTime }: ShoppingCartItem) {
   const alike = items.filter((one) => one.type === type && one.fareCode === fareCode);
   const same = alike.find((one) => one.startTime === startTime);
-  return (same ?? (alike.length === 1 ? alike[0] : undefined))?.price;
+  const isOnePrice = alike.every(({ price }) => price === alike[0].price);
+  return (same ?? (isOnePrice ? alike[0] : undefined))?.price;
 }
 
 /**

@@ -175,6 +175,23 @@ describe('JourneyBookingService', () => {
     expect(dialogs.told.at(-1)).toContain(text);
   });
 
+  it.each([
+    [29, 'Es sind jetzt 29,00'],
+    [0, 'Vielleicht hast Du für diese Verbindung schon ein Ticket'],
+  ])('tells a visitor who has signed in what he has to know at %i euros', (price, text) => {
+    TestBed.inject(Sessions).dropCurrent();
+    TestBed.inject(JourneyDataService).setSearch({ searchParams: {} } as JourneySearchSettings);
+    book(journey({ bookingMethod: 'DIRECT', uuid: 'j', price: { price: 3.8 } }));
+    agree();
+    TestBed.inject(Sessions).update(JANA);
+    dialogs.close(true);
+    const journeys = [{ uuid: 'j', price: { price } }];
+    backend.expectOne(({ url }) => url.includes('/journeys?')).flush({ journeys });
+    TestBed.tick();
+    backend.expectNone(BOOKING);
+    expect(dialogs.told.at(-1)).toContain(text);
+  });
+
   it('finds a journey again with its partner’s car, under another id and expected a minute later', () => {
     TestBed.inject(JourneyDataService).setSearch({ searchParams: {} } as JourneySearchSettings);
     const found = { segments: [TRAM, CAR], price: { price: 3.8 } };
