@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { ConnectionChoice } from '../src/app/backend/journeys/app-usage.service';
 import { faults } from './support/accessibility';
+import { JANA, signIn } from './support/customer';
 import { Platform } from './support/platform';
 import { hide } from './support/standby';
 import { expect, test } from './support/test';
@@ -93,6 +94,21 @@ test('a link with two positions becomes a search, and "back" leads out of it', a
   await expect(journeys(page).first()).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL(/#\/favorites/);
+});
+
+test('a link stays what is searched while the app finds out that the session has ended', async ({
+  page,
+}) => {
+  const platform = new Platform(page);
+  await signIn(page, JANA);
+  await platform.expireSessionsUnnoticed();
+  const answer = await platform.hold(/reverseGeoCode/);
+  const hasEnded = page.waitForResponse((one) => one.status() === 401);
+  await page.goto(`#/journey/results?${FROM_TO}`);
+  await hasEnded;
+  answer();
+  await expect(end(page, 'Abfahrt von')).toHaveText('Hainbuchenstraße 7');
+  await expect(journeys(page).first()).toBeVisible();
 });
 
 test('earlier, later, swapped or by arrival: only the newest search is shown', async ({ page }) => {
