@@ -96,20 +96,23 @@ test('a link with two positions becomes a search, and "back" leads out of it', a
   await expect(page).toHaveURL(/#\/favorites/);
 });
 
-test('a link stays what is searched while the app finds out that the session has ended', async ({
-  page,
-}) => {
-  const platform = new Platform(page);
-  await signIn(page, JANA);
-  await platform.expireSessionsUnnoticed();
-  const answer = await platform.hold(/reverseGeoCode/);
-  const hasEnded = page.waitForResponse((one) => one.status() === 401);
-  await page.goto(`#/journey/results?${FROM_TO}`);
-  await hasEnded;
-  answer();
-  await expect(end(page, 'Abfahrt von')).toHaveText('Hainbuchenstraße 7');
-  await expect(journeys(page).first()).toBeVisible();
-});
+// A phone signs in again by itself.
+test(
+  'a link stays what is searched when the session has ended',
+  { tag: '@web' },
+  async ({ page }) => {
+    const platform = new Platform(page);
+    await signIn(page, JANA);
+    await platform.expireSessionsUnnoticed();
+    const answer = await platform.hold(/reverseGeoCode/);
+    const hasEnded = page.waitForResponse((one) => one.status() === 401);
+    await page.goto(`#/journey/results?${FROM_TO}`);
+    await hasEnded;
+    answer();
+    await expect(end(page, 'Abfahrt von')).toHaveText('Hainbuchenstraße 7');
+    await expect(journeys(page).first()).toBeVisible();
+  },
+);
 
 test('earlier, later, swapped or by arrival: only the newest search is shown', async ({ page }) => {
   const platform = new Platform(page);

@@ -4,7 +4,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import type { Journey } from '../../backend/journeys/journey';
 import type { TextPipe } from '../../core/text/text.pipe';
-import { departureOf, isWalk, legsOf } from '../state/legs';
+import { departureOf, isWalk, leavesWithHim, legsOf } from '../state/legs';
 import type { JourneyOrder } from './journey-order';
 
 const FIRST_TIME: CardCheck = {
@@ -21,7 +21,7 @@ export const wayOf = (journey: Journey): string =>
       .filter((leg) => !isWalk(leg))
       .map((leg) => [
         leg.tripId ?? leg.lineName ?? leg.modalType,
-        leg.sharingVehicle?.vehicleId ?? departureOf(leg)?.planned,
+        leg.sharingVehicle?.vehicleId ?? (leavesWithHim(leg) ? null : departureOf(leg)?.planned),
         leg.startPrediction?.location?.name,
         leg.endPrediction?.location?.name,
       ]),

@@ -160,7 +160,7 @@ describe('JourneyResults', () => {
       store(search);
       open();
       sent()[0].flush({ journeys: [journey('A', at(8, 10), more)] });
-      TestBed.inject(ResultsPlace).setOpen('A', true);
+      TestBed.inject(ResultsPlace).setOpen({ uuid: 'A' }, true);
       vi.setSystemTime(time);
       results[comeBack]();
       const asked = sent()
@@ -182,7 +182,7 @@ describe('JourneyResults', () => {
     open();
     const [left, next] = [journey('A', at(8, 10)), journey('B', at(8, 40))];
     sent()[0].flush({ journeys: [left, next] });
-    TestBed.inject(ResultsPlace).setOpen('A', true);
+    TestBed.inject(ResultsPlace).setOpen({ uuid: 'A' }, true);
     results.nowOf = (one) => (one.uuid === 'A' ? { ...one, arrivalTime: at(8, 30) } : one);
     const listAt = (minute: number) => {
       vi.setSystemTime(at(8, minute));
@@ -191,6 +191,40 @@ describe('JourneyResults', () => {
       return shown();
     };
     expect([listAt(25), listAt(30), listAt(31)]).toEqual([['A', 'B'], ['A', 'B'], ['B']]);
+  });
+
+  it('knows an open journey again where each search gives new ids', () => {
+    store({});
+    open();
+    const place = TestBed.inject(ResultsPlace);
+    const ride = (uuid: string, tripId: string) =>
+      journey(uuid, at(8, 30), { segments: [{ tripId, modalType: 'BUS' }] });
+    const taxi = (uuid: string, time: number) =>
+      journey(uuid, time, {
+        segments: [{ modalType: 'TAXI', startPrediction: { scheduledDepartureTime: time } }],
+      });
+    const answer = (...found: Journey[]) => {
+      sent()[0].flush({ journeys: found });
+      return results.sortedJourneys().map((one) => [one.uuid, place.idOf(one), place.isOpen(one)]);
+    };
+    answer(taxi('t1', at(8, 5)), ride('a1', 'a'), ride('b1', 'b'));
+    for (const uuid of ['a1', 't1']) place.setOpen({ uuid }, true);
+    for (const n of [2, 3]) {
+      vi.setSystemTime(at(8, 5 + n));
+      results.keepUp();
+      expect(answer(taxi(`t${n}`, at(8, 5 + n)), ride(`b${n}`, 'b'), ride(`a${n}`, 'a'))).toEqual([
+        [`t${n}`, 't1', true],
+        [`b${n}`, 'b1', false],
+        [`a${n}`, 'a1', true],
+      ]);
+    }
+    // Its bus has left.
+    vi.setSystemTime(at(8, 35));
+    results.keepUp();
+    expect(answer(ride('b4', 'b'))).toEqual([
+      ['b4', 'b1', false],
+      ['a3', 'a1', true],
+    ]);
   });
 
   it('has nothing to search without both ends, and keeps what is there', () => {

@@ -26,7 +26,8 @@ import { followWeather } from '../weather/follow-weather';
 import { ResultsPlace } from './results-place';
 
 const QUARTER = 15 * 60_000;
-const FRESH = 60_000;
+/** Less than a minute: the search of the last tick is old at the next one. */
+const FRESH = 30_000;
 
 type Found = LoadState<readonly Journey[]>;
 
@@ -188,9 +189,13 @@ export class JourneyResults {
     const answer$ = this.service.getJourneysHttp({ ...this.searchParams(), ...now }).pipe(
       this.scope.own(), // prices and ways to book are each customer's
       map(({ journeys }) => {
+        const found = journeys ?? [];
+        this.place.recognise(found, last);
+        const ids = new Set(found.map((one) => this.place.idOf(one)));
         // Somebody may be on his way with one that a later search no longer finds.
-        const taken = last.filter((one) => this.place.isOpen(one.uuid) && !this.hasArrived(one));
-        return withKnownRecords(foundJourneys([...(journeys ?? []), ...taken]), last);
+        const isTaken = (one: Journey) => this.place.isOpen(one) && !this.hasArrived(one);
+        const taken = last.filter((one) => !ids.has(this.place.idOf(one)) && isTaken(one));
+        return withKnownRecords(foundJourneys([...found, ...taken]), last);
       }),
       tap({
         next: (found) => this.journeys.setCachedJourneyResults(found),

@@ -2,6 +2,9 @@ import { ElementRef, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, Scroll } from '@angular/router';
 
+import type { Journey } from '../../backend/journeys/journey';
+import { wayOf } from '../booking/order-of-journey';
+
 interface Anchor {
   readonly uuid: string;
   /** Where its card began in the window. */
@@ -13,14 +16,31 @@ interface Anchor {
 export class ResultsPlace {
   private readonly opened = signal<ReadonlySet<string>>(new Set());
   private anchor: Anchor | null = null;
+  private ids: ReadonlyMap<unknown, string | null | undefined> = new Map();
 
-  isOpen(uuid?: string | null): boolean {
-    return !!uuid && this.opened().has(uuid);
+  /** Stays the same for a card, also where the platform gives new ids with each search. */
+  idOf({ uuid }: Journey): string | null | undefined {
+    return this.ids.get(uuid) ?? uuid;
   }
 
-  setOpen(uuid: string | null | undefined, isOpen: boolean): void {
-    const others = [...this.opened()].filter((one) => one !== uuid);
-    this.opened.set(new Set(uuid && isOpen ? [...others, uuid] : others));
+  /** Journeys of the last search are found again by their rides where their ids have gone. */
+  recognise(found: readonly Journey[], last: readonly Journey[]): void {
+    const { ids } = this;
+    const uuids = new Set(found.map(({ uuid }) => uuid));
+    const gone = last.filter(({ uuid }) => !uuids.has(uuid));
+    const ways = new Map(gone.map((one) => [wayOf(one), one]));
+    const idOf = (one: Journey) => ids.get(one.uuid) ?? this.idOf(ways.get(wayOf(one)) ?? one);
+    this.ids = new Map([...last, ...found].map((one) => [one.uuid, idOf(one)]));
+  }
+
+  isOpen(journey: Journey): boolean {
+    return this.opened().has(this.idOf(journey) ?? '');
+  }
+
+  setOpen(journey: Journey, isOpen: boolean): void {
+    const id = this.idOf(journey);
+    const others = [...this.opened()].filter((one) => one !== id);
+    this.opened.set(new Set(id && isOpen ? [...others, id] : others));
   }
 
   /**

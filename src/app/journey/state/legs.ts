@@ -29,7 +29,6 @@ const PUBLIC_TRANSPORT: readonly (ModalType | null | undefined)[] = [
   'KABINENBAHN',
 ];
 
-/** These start when the passenger comes. */
 const LEAVES_WITH_HIM: readonly (ModalType | null | undefined)[] = [
   'INDIVIDUAL',
   'BIKE_SHARING',
@@ -44,6 +43,9 @@ const isInformation = ({ type }: JourneySegment) => type === JourneySegmentType.
 /** Rides and walks, without the notes between them. */
 export const legsOf = ({ segments }: Journey): readonly JourneySegment[] =>
   (segments ?? []).filter((segment) => !isInformation(segment));
+
+/** It starts when the passenger comes. */
+export const leavesWithHim = ({ modalType }: JourneySegment) => LEAVES_WITH_HIM.includes(modalType);
 
 export const isWalk = ({ modalType }: JourneySegment) => modalType === 'INDIVIDUAL';
 
@@ -91,7 +93,7 @@ export const minute = (time: number) => Math.floor(time / MINUTE);
 
 /** Whether the first line or bus has gone. What starts when the passenger comes waits for him. */
 export function hasLeft(journey: Journey, now: Date): boolean {
-  const ride = legsOf(journey).find(({ modalType }) => !LEAVES_WITH_HIM.includes(modalType));
+  const ride = legsOf(journey).find((leg) => !leavesWithHim(leg));
   const leaves = ride && departureOf(ride);
   return !!leaves && minute(leaves.expected) < minute(now.getTime());
 }
@@ -106,7 +108,7 @@ export function missedRides({ segments }: Journey): ReadonlySet<JourneySegment> 
   for (const segment of segments ?? []) {
     if (isInformation(segment)) {
       isSafe = true;
-    } else if (LEAVES_WITH_HIM.includes(segment.modalType)) {
+    } else if (leavesWithHim(segment)) {
       if (ready !== null) ready += timeNeeded(segment);
     } else {
       const leaves = departureOf(segment)?.expected ?? Infinity;
