@@ -15,6 +15,11 @@ export class BrenkoPartnerBooking {
   static readonly DEFAULT_DIALOG_MESSAGE =
     'Zur Durchführung der Buchung leiten wir Dich auf die Buchungsseite unseres eCarsharing-Partners weiter.<br><br>Hinweis: um das Fahrzeug vor Fahrtantritt öffnen zu können, benötigst Du eine dalvo-Kundenkarte.';
 
+  /** An operator without an address of the partner's page offers none of his cars. */
+  static canBeBooked(provider?: string | null): boolean {
+    return !!AppConfig.BRENKO_BOOKING_HOST || provider?.toUpperCase() !== this.PROVIDER_NAME;
+  }
+
   static isBrenkoSegment({ provider }: JourneySegment): boolean {
     return provider?.toUpperCase() === this.PROVIDER_NAME;
   }
