@@ -8,7 +8,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingView } from '../card/booking-view';
-import { BookingDeed, supportsVehicleUnlock } from '../state/booking-actions';
+import { supportsVehicleUnlock } from '../state/booking-actions';
 import { BikeDeeds } from './bike-deeds';
 
 /** A bike reserved or rented at a station. */
@@ -71,12 +71,11 @@ export class BookingBikeSharingComponent extends BookingCardBase {
         };
   }
 
-  protected override do(does: BookingDeed): void {
-    const booking = this.shown();
-    if (does === 'unlock') this.deeds.do(booking, this.bike.unlock(booking));
-    else if (does === 'openLock') this.deeds.do(booking, this.bike.openLock(booking));
-    else if (does === 'cancel') this.deeds.do(booking, this.bike.cancel(booking));
-  }
+  protected override readonly ownDeeds: BookingCardBase['ownDeeds'] = {
+    unlock: (booking) => this.bike.unlock(booking),
+    openLock: (booking) => this.bike.openLock(booking),
+    cancel: (booking) => this.bike.cancel(booking),
+  };
 
   override changeCostAssignment(): void {
     const deed = this.costAssignmentDeed(

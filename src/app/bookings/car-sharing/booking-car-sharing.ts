@@ -8,8 +8,7 @@ import { CarKeys, isGood } from '../../sharing/key-box/car-keys';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingRow, BookingView } from '../card/booking-view';
-import type { Deed } from '../deeds/booking-deeds.service';
-import type { BookingDeed, KeyBoxState } from '../state/booking-actions';
+import type { KeyBoxState } from '../state/booking-actions';
 import { CarDeeds } from './car-deeds';
 
 /** A car that was booked at its station, for a time. */
@@ -24,6 +23,21 @@ export class BookingCarSharingComponent extends BookingCardBase {
   /** A phone opens the car without network. */
   private readonly box = CORDOVA ? inject(CarKeyBoxServiceToken, { optional: true }) : null;
   private readonly keys = CORDOVA ? inject(CarKeys) : null;
+
+  protected override readonly ownDeeds: BookingCardBase['ownDeeds'] = {
+    cancel: (booking) => this.car.cancel(booking),
+    change: (booking) => this.car.change(booking),
+    open: (booking) => this.car.open(booking),
+    close: (booking) => this.car.close(booking),
+    openWithBluetooth: (booking) => {
+      const key = this.keys?.keyFor(booking);
+      return key && this.box ? this.car.openWithBluetooth(booking, this.box, key) : null;
+    },
+    closeWithBluetooth: (booking) => {
+      const key = this.keys?.keyFor(booking);
+      return key && this.box ? this.car.closeWithBluetooth(booking, this.box, key) : null;
+    },
+  };
 
   /** The booking's time has changed, and with it its place in the list. */
   readonly changeBookingEmitter = output<void>();
@@ -88,32 +102,6 @@ export class BookingCarSharingComponent extends BookingCardBase {
       ].join('\n'),
       warns: !!booking.rangeWarning,
     };
-  }
-
-  protected override do(does: BookingDeed): void {
-    const booking = this.shown();
-    const deed = this.deedFor(does, booking);
-    if (deed) this.deeds.do(booking, deed);
-  }
-
-  private deedFor(does: BookingDeed, booking: Booking): Deed | null {
-    const key = this.keys?.keyFor(booking);
-    switch (does) {
-      case 'cancel':
-        return this.car.cancel(booking);
-      case 'change':
-        return this.car.change(booking);
-      case 'open':
-        return this.car.open(booking);
-      case 'close':
-        return this.car.close(booking);
-      case 'openWithBluetooth':
-        return key && this.box ? this.car.openWithBluetooth(booking, this.box, key) : null;
-      case 'closeWithBluetooth':
-        return key && this.box ? this.car.closeWithBluetooth(booking, this.box, key) : null;
-      default:
-        return null;
-    }
   }
 
   protected override keyBox(): KeyBoxState | undefined {

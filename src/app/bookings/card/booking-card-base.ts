@@ -81,8 +81,8 @@ export abstract class BookingCardBase {
 
   protected abstract describe(booking: Booking): BookingView;
 
-  /** Does what `bookingActions` has for this kind of booking only. */
-  protected do(_does: BookingDeed): void {}
+  /** For each button that `bookingActions` has for this kind of booking only. */
+  protected readonly ownDeeds: Partial<Record<BookingDeed, (booking: Booking) => Deed | null>> = {};
 
   /** For cards that show who pays: each names its `costAssignmentDeed`. */
   changeCostAssignment(): void {}
@@ -124,9 +124,11 @@ export abstract class BookingCardBase {
   }
 
   act(does: BookingDeed): void {
-    if (does === 'show') this.show();
-    else if (does === 'saveCalendarEntry') this.downloadICal(this.shown().id);
-    else this.do(does);
+    if (does === 'show') return this.show();
+    const booking = this.shown();
+    if (does === 'saveCalendarEntry') return this.downloadICal(booking.id);
+    const deed = this.ownDeeds[does]?.(booking);
+    if (deed) this.deeds.do(booking, deed);
   }
 
   protected downloadICal(id: number): void {

@@ -14,7 +14,6 @@ import { RentalDeeds } from '../../sharing/rental/rental-deeds';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingView } from '../card/booking-view';
-import type { BookingDeed } from '../state/booking-actions';
 import { scooterTexts } from './scooter-texts';
 
 /** An e-scooter or e-roller, which may be left anywhere. */
@@ -76,12 +75,9 @@ export class BookingScooterComponent extends BookingCardBase implements OnInit {
     };
   }
 
-  protected override do(does: BookingDeed): void {
-    const booking = this.shown();
-    if (does !== 'end') return;
-    const { end } = scooterTexts(booking);
-    this.deeds.do(booking, this.rentals.end(bookedVehicle(booking), booking, end));
-  }
+  protected override readonly ownDeeds: BookingCardBase['ownDeeds'] = {
+    end: (booking) => this.rentals.end(bookedVehicle(booking), booking, scooterTexts(booking).end),
+  };
 
   override changeCostAssignment(): void {
     const booking = this.shown();

@@ -6,7 +6,6 @@ import { VantroService } from '../../backend/vantro/vantro.service';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingView } from '../card/booking-view';
-import type { BookingDeed } from '../state/booking-actions';
 import { VantroDeeds, withPlainNames } from './vantro-deeds';
 
 /** A ride with the operator's own bus on demand. */
@@ -65,10 +64,9 @@ export class BookingVantroComponent extends BookingCardBase {
     };
   }
 
-  protected override do(does: BookingDeed): void {
-    const booking = this.shown();
-    if (does === 'cancel') this.deeds.do(booking, this.rides.cancel(booking));
-  }
+  protected override readonly ownDeeds: BookingCardBase['ownDeeds'] = {
+    cancel: (booking) => this.rides.cancel(booking),
+  };
 
   override changeCostAssignment(): void {
     const deed = this.costAssignmentDeed(
