@@ -48,6 +48,7 @@ describe('FirebaseService', () => {
 
   it.each([
     ['Android', false, true, 1, ['t1', 't2']],
+    ['Android', false, false, 1, ['t1', 't2']],
     ['iOS', true, undefined, 0, ['t1', 't2']],
     ['iOS', false, true, 1, ['t1', 't2']],
     ['iOS', false, false, 1, ['NO PERMISSION']],
