@@ -80,11 +80,14 @@ describe('BookingDeeds', () => {
   );
 
   it('after a lost answer says so, shows how the booking stands, and may be asked for again', () => {
+    vi.useFakeTimers();
     press('open');
     agree();
     request('PUT', '/unlock/5').error(new ProgressEvent('error'));
     TestBed.tick();
     expect(dialogs.told.at(-1)).toContain('prüfe Deine Buchungen');
+    request('GET', '/5').error(new ProgressEvent('error')); // the network is still away
+    vi.advanceTimersByTime(4_000);
     flush('GET', '/5', CAR);
     dialogs.close(); // he has read it
     press('open');
