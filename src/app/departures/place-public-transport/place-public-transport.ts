@@ -18,8 +18,8 @@ import { openFilterPublicTransportDialog } from '../../dialogs/filter-public-tra
 import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { PlaceFavoritesButtonComponent } from '../../places/place-favorites-button/place-favorites-button';
 import { Icon } from '../../ui-kit/icon/icon';
+import { keepInPlace } from '../../ui-kit/keep-in-place/keep-in-place';
 import { DeparturesComponent } from '../departure-row/departure-row';
-import { keepInPlace } from '../keep-in-place/keep-in-place';
 import { NextDeparture, refreshNextDepartures } from '../state/next-departures';
 import { PublicTransportStationService } from '../state/public-transport-station.service';
 import { spokenDeparture } from '../state/spoken-departure';

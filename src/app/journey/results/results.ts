@@ -45,6 +45,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { connectionFavoriteKind } from '../../places/connection-favorites-button/connection-favorite-kind';
 import { FavoriteToggle } from '../../places/favorite-heart/favorite-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
+import { keepInPlace } from '../../ui-kit/keep-in-place/keep-in-place';
 import { JourneyBookingService } from '../booking/journey-booking.service';
 import { JourneyOrders } from '../booking/journey-orders.service';
 import { JourneyComponent } from '../card/journey';
@@ -106,6 +107,7 @@ export class JourneyResultsComponent {
 
   constructor() {
     this.place.keep();
+    keepInPlace(this.results.sortedJourneys, '.journeys > *');
     this.results.nowOf = (journey) =>
       this.cards()
         .find((card) => card.journey() === journey)

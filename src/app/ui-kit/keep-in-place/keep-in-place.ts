@@ -4,7 +4,7 @@ import { afterNextRender, effect, ElementRef, inject, Injector } from '@angular/
  * What leaves the list above the screen must not move the rows on it under somebody's finger. Most
  * browsers see to that, those without `overflow-anchor` don't. For constructors.
  */
-export function keepInPlace(rows: () => readonly unknown[]): void {
+export function keepInPlace(rows: () => readonly unknown[], each = '.rows > *'): void {
   if (globalThis.CSS?.supports?.('overflow-anchor', 'auto')) return;
   const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const injector = inject(Injector);
@@ -12,7 +12,7 @@ export function keepInPlace(rows: () => readonly unknown[]): void {
     rows();
     // The page still shows the former rows.
     const scroller = scrollerOf(list);
-    const row = scroller?.scrollTop ? rowInTheMiddle(list) : null;
+    const row = scroller?.scrollTop ? rowInTheMiddle(list, each) : null;
     if (!scroller || !row) return;
     const { top } = row.getBoundingClientRect();
     const moveBack = () => {
@@ -23,9 +23,9 @@ export function keepInPlace(rows: () => readonly unknown[]): void {
   });
 }
 
-function rowInTheMiddle(list: HTMLElement): Element | undefined {
-  const rows = [...list.querySelectorAll('.rows > *')];
-  return rows.find((row) => row.getBoundingClientRect().top > innerHeight / 2);
+function rowInTheMiddle(list: HTMLElement, each: string): Element | undefined {
+  const rows = [...list.querySelectorAll(each)];
+  return rows.find((row) => row.getBoundingClientRect().bottom > innerHeight / 2);
 }
 
 function scrollerOf(element: HTMLElement): Element | null {
