@@ -175,6 +175,19 @@ test.describe('while a second window is open', { tag: '@web' }, () => {
     expect(await platform.requests('POST', 'customer/journey')).toHaveLength(1);
   });
 
+  test('whoever signs in in the other one reads here what was not carried out', async ({
+    page,
+  }) => {
+    await signIn(page, LOTTE);
+    await chooseCar(page);
+    const second = await openSettled(page);
+    await new Platform(page).expireSessionsAt(/bookings\/customer$/);
+    await yes(page);
+    await expect(second.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
+    await fillInLogin(second, TARIK);
+    await expect(page.getByRole('dialog', { name: 'Anderes Konto' })).toBeVisible();
+  });
+
   test('an ended session costs one login, and what was asked in the other one stays', async ({
     page,
   }) => {
