@@ -1,4 +1,4 @@
-import { afterNextRender, inject, signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
 
 import { LostPageService, RETRY_PAUSE } from './lost-page.service';
 
@@ -38,9 +38,4 @@ export function lateParts<Part extends string>(
     if (!arrived.has(load) && !awaited.has(load)) void fetch(load);
     return arrived.has(load);
   };
-}
-
-/** For a part that most want next. If its file gets lost, it is fetched again when the part is wanted. */
-export function fetchEarly(load: Load): void {
-  afterNextRender(() => void load().catch(() => undefined));
 }

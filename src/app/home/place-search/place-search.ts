@@ -3,20 +3,18 @@ import { Component, effect, inject, output, signal, untracked, viewChild } from 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
-import { lateParts } from '../../core/start/late-parts';
+import { lateFiles } from '../../core/start/late-service';
 import {
   PlaceSelectComponent,
   type PlaceSelectOpenOptions,
 } from '../../places/place-select/place-select';
-
-const PARTS = { select: () => import('../../places/place-select/place-select') };
 
 /** The home screen's search for places. It comes when it is first opened. */
 @Component({
   selector: 'app-home-place-search',
   imports: [PlaceSelectComponent],
   template: `
-    @defer (when !!wanted() && isThere('select')) {
+    @defer (when !!wanted()) {
       <app-place-select
         #select
         [favoritePlacesOverFavoriteConnection]="true"
@@ -31,8 +29,10 @@ const PARTS = { select: () => import('../../places/place-select/place-select') }
 })
 export class HomePlaceSearch {
   private readonly analytics = inject(MatomoWrapperService);
+  private readonly withPlaceSelect = lateFiles(
+    () => import('../../places/place-select/place-select'),
+  );
 
-  protected readonly isThere = lateParts(PARTS);
   readonly placeSelected = output<Place>();
 
   /** A new record for each opening: the same one would not open the search again. */
@@ -48,7 +48,7 @@ export class HomePlaceSearch {
 
   open(options: PlaceSelectOpenOptions = {}): void {
     this.analytics.trackEventWithArgs(MatomoEvents.HOME_INPUT_PLACE);
-    this.wanted.set({ ...options });
+    this.withPlaceSelect(() => this.wanted.set({ ...options }));
   }
 
   close(): void {

@@ -7,7 +7,7 @@ import { JourneyRequestService } from '../../backend/journeys/journey-request.se
 import type { Place } from '../../backend/places/place';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
-import { fetchEarly, lateParts } from '../../core/start/late-parts';
+import { fetchEarly, lateFiles } from '../../core/start/late-service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { openDatetimepickerDialog } from '../../dialogs/datetimepicker-dialog/open-datetimepicker-dialog';
@@ -25,7 +25,7 @@ import { VantroOptions } from './vantro-options';
 
 const HOUR = 60 * 60_000;
 
-const PARTS = { select: () => import('../../places/place-select/place-select') };
+const loadPlaceSelect = () => import('../../places/place-select/place-select');
 
 /**
  * From where, to where, and when. Its host always has in `formData` what the passenger sees, and hears
@@ -50,6 +50,7 @@ export class JourneySearchFormComponent {
   private readonly dialogs = inject(DialogService);
   private readonly request = inject(JourneyRequestService);
   private readonly text = inject(TextPipe);
+  private readonly withPlaceSelect = lateFiles(loadPlaceSelect);
 
   readonly formData = model<JourneySearchFormData>({});
   readonly minDate = input<Date>();
@@ -57,7 +58,6 @@ export class JourneySearchFormComponent {
   readonly isVantroScreen = input(false);
   readonly formDataChanged = output<JourneySearchFormData>();
 
-  protected readonly isThere = lateParts(PARTS);
   protected readonly switchIcon = switchIcon;
   /** Which end is being chosen. */
   protected readonly choosing = signal<'start' | 'end' | null>(null);
@@ -71,7 +71,7 @@ export class JourneySearchFormComponent {
   });
 
   constructor() {
-    fetchEarly(PARTS.select);
+    fetchEarly(loadPlaceSelect);
   }
 
   switchPlaces(): void {
@@ -89,11 +89,11 @@ export class JourneySearchFormComponent {
   }
 
   openStartPlaceSelect(): void {
-    this.choosing.set('start');
+    this.withPlaceSelect(() => this.choosing.set('start'));
   }
 
   openEndPlaceSelect(): void {
-    this.choosing.set('end');
+    this.withPlaceSelect(() => this.choosing.set('end'));
   }
 
   selectPlace(place: Place): void {

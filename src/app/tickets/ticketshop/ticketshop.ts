@@ -47,7 +47,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { returnFocus } from '../../core/overlays/cover-page';
 import { closeWithBack } from '../../core/overlays/open-overlays';
-import { fetchEarly, lateParts } from '../../core/start/late-parts';
+import { fetchEarly, lateFiles } from '../../core/start/late-service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { PlaceSelectComponent } from '../../places/place-select/place-select';
@@ -85,7 +85,7 @@ interface Offer {
 /** Milliseconds: with a tram in sight nobody waits longer for what he has bought before. */
 const PATIENCE = 3_000;
 
-const PARTS = { select: () => import('../../places/place-select/place-select') };
+const loadPlaceSelect = () => import('../../places/place-select/place-select');
 
 /** Sells tickets, and validates rides of those that were bought for several. */
 @Component({
@@ -124,6 +124,7 @@ export class TicketShopComponent {
   private readonly text = inject(TextPipe);
   private readonly tickets = inject(TicketService);
   private readonly running = inject(TicketOrders);
+  private readonly withPlaceSelect = lateFiles(loadPlaceSelect);
   protected readonly orders = inject(ShopOrders);
   protected readonly question = inject(TicketQuestion);
   protected readonly selection = inject(TicketSelection);
@@ -134,7 +135,6 @@ export class TicketShopComponent {
   /** A new record for each opening: the same one would not open the search again. */
   protected readonly wantedPlace = signal<object | null>(null);
   private readonly buyButton = viewChild<ElementRef<HTMLElement>>('buy');
-  protected readonly isThere = lateParts(PARTS);
   private readonly placeSelect = viewChild<PlaceSelectComponent>('placeSelect');
 
   private readonly isWide = toSignal(this.nav.getMenuDocked(), { requireSync: true });
@@ -213,7 +213,7 @@ export class TicketShopComponent {
 
   constructor() {
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.TICKETSHOP);
-    fetchEarly(PARTS.select);
+    fetchEarly(loadPlaceSelect);
     effect(() => this.fillFrame());
     effect(() => {
       const [select, wanted] = [this.placeSelect(), this.wantedPlace()];
@@ -276,7 +276,7 @@ export class TicketShopComponent {
   }
 
   protected openStartPlaceSelect(): void {
-    this.wantedPlace.set({});
+    this.withPlaceSelect(() => this.wantedPlace.set({}));
   }
 
   protected selectStartPlace(place: Place): void {
