@@ -102,14 +102,16 @@ test('who hides a provider sees at the filter how many are hidden, also after a 
 
   await signIn(page);
   await expect(filter).toHaveText('');
-  await new Platform(page).expireSessionsAt(/rest\/favorite$/);
+  const platform = new Platform(page);
+  await platform.expireSessionsAt(/rest\/favorite$/);
   await hide('VOI');
   await expect(page.getByRole('dialog').getByRole('button', { name: 'Anmelden' })).toBeVisible();
   await fillInLogin(page, JANA);
   await expect(filter).toHaveText('1');
+  // Refused before the login, and stored after it
+  await expect.poll(() => platform.requests('POST', 'rest/favorite')).toHaveLength(2);
 
   // Without her own filter there is nothing that she could change.
-  const platform = new Platform(page);
   await platform.trouble({ path: 'favorite', status: 503 });
   await page.reload();
   await filter.click();
