@@ -33,7 +33,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
-import { EuroPipe } from '../../core/formats/euro.pipe';
+import { money } from '../../core/formats/money';
 import { keepLast, LoadState, newest, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -82,7 +82,6 @@ export default class AccountPaymentComponent {
   private readonly checkout = inject(CheckoutPageService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(DialogService);
-  private readonly euro = inject(EuroPipe);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly payments = inject(PaymentService);
@@ -244,7 +243,7 @@ export default class AccountPaymentComponent {
   private createCreditEntry({ validTo, value }: UnusedQuota): PaymentEntry {
     const until = this.text.transform('ACCOUNT_PAYMENT_LOGPAY_CREDIT_VALID', 'Gültig bis');
     return {
-      label: `${this.euro.transform(value)} ${this.text.transform('CREDIT', 'Guthaben')}`,
+      label: `${money(value)} ${this.text.transform('CREDIT', 'Guthaben')}`,
       subLabel: validTo ? `${until} ${dayjs(validTo).format('DD.MM.YY')}` : undefined,
       icon: { path: 'assets/icons/payment/guthaben-icon.svg' },
       iconSize: 'x-large',

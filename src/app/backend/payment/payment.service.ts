@@ -4,7 +4,7 @@ import { catchError, map, Observable, of } from 'rxjs';
 
 import { Offers } from '../../core/config/offers';
 import { Dialogs } from '../../core/dialog/dialogs';
-import { EuroPipe } from '../../core/formats/euro.pipe';
+import { money } from '../../core/formats/money';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { LoggerService } from '../../core/log/logger.service';
@@ -62,7 +62,6 @@ const noDetails = (_unknown: never) => '';
 export class PaymentService {
   private readonly api = inject(Api);
   private readonly dialogs = inject(Dialogs);
-  private readonly euro = inject(EuroPipe);
   private readonly logger = inject(LoggerService);
   private readonly router = inject(Router);
   private readonly text = inject(TextPipe);
@@ -139,7 +138,7 @@ export class PaymentService {
       case 'POSTPP':
         return method.paypalUserEmail ?? '';
       case 'PREPAY':
-        return this.euro.transform(accountBalance);
+        return money(accountBalance);
       default:
         return noDetails(method.paymentType);
     }

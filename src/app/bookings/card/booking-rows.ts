@@ -3,8 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Booking } from '../../backend/bookings/booking';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
-import { EuroPipe } from '../../core/formats/euro.pipe';
-import { numberFormat } from '../../core/formats/number-format';
+import { money } from '../../core/formats/money';
 import { shownPlaceName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingTimes, TimePart } from '../state/booking-times';
@@ -17,7 +16,6 @@ type Row = BookingRow | null;
 export class BookingRows {
   private readonly duration = inject(DurationPipe);
   private readonly enumName = inject(EnumNamePipe);
-  private readonly euro = inject(EuroPipe);
   private readonly text = inject(TextPipe);
   private readonly times = inject(BookingTimes);
 
@@ -97,12 +95,7 @@ export class BookingRows {
 
   charge({ price, currencyCode }: NonNullable<Booking['totalCharge']>): Row {
     const label = this.text.transform('BOOKING_CARD_COSTS', 'Kosten');
-    // A format of its own takes as long as drawing a card.
-    const isForeign = !!currencyCode && currencyCode !== 'EUR';
-    const value = isForeign
-      ? numberFormat({ style: 'currency', currency: currencyCode })(price)
-      : this.euro.transform(price);
-    return { label, value };
+    return { label, value: money(price, currencyCode) };
   }
 
   invoice(link: string | null): Row {

@@ -1,16 +1,13 @@
-import { Injectable, Pipe, PipeTransform } from '@angular/core';
+import { Pipe, PipeTransform } from '@angular/core';
 
-import { numberFormat } from './number-format';
+import { money } from './money';
 
-const euros = numberFormat({ style: 'currency', currency: 'EUR' });
-
-/** An amount of euros, as in "1.234,50 €". */
+/** `money` for templates. */
 @Pipe({ name: 'euro' })
-@Injectable({ providedIn: 'root' })
 export class EuroPipe implements PipeTransform {
-  transform(amount: number): string;
-  transform(amount: number | null | undefined): string | null;
-  transform(amount: number | null | undefined): string | null {
-    return typeof amount === 'number' ? euros(amount) : null;
+  transform(price: number): string;
+  transform(price: number | null | undefined): string | null;
+  transform(price: number | null | undefined): string | null {
+    return money(price);
   }
 }

@@ -15,6 +15,7 @@ import { DistancePipe } from './distance.pipe';
 import { DurationPipe } from './duration.pipe';
 import { EnumNamePipe } from './enum-name.pipe';
 import { LocalDateTimeService } from './local-date-time.service';
+import { money } from './money';
 import { PlaceNamePipe, placeWithCity } from './place-name.pipe';
 import { MobilityTypeFilter } from './mobility-type-filter';
 import { PricingPipe, VehiclePricing } from './pricing.pipe';
@@ -74,6 +75,17 @@ describe('formats', () => {
     vi.spyOn(TestBed.inject(TextService), 'getCurrentLangKey').mockReturnValue('es');
     const text = TestBed.inject(DateTimePipe).transform('2024-12-24T19:21:00');
     expect(text).toBe('Am 24.12.2024 um 19:21 Uhr');
+  });
+
+  it.each([
+    [1234.5, undefined, '1.234,50 €'],
+    [0, 'EUR', '0,00 €'],
+    [12.5, 'CHF', '12,50 CHF'],
+    [12.5, '€', '12,50 €'],
+    [12.5, 'EURO', '12,50 EURO'],
+    [null, 'EUR', undefined],
+  ])('a price of %s in the currency "%s" is %s', (price, code, text) => {
+    expect(money(price, code)?.replace('\u00a0', ' ')).toBe(text);
   });
 
   it.each<[VehiclePricing, string]>([

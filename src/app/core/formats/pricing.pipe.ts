@@ -1,6 +1,7 @@
 import { inject, Injectable, Pipe, PipeTransform } from '@angular/core';
 
 import { TextPipe } from '../text/text.pipe';
+import { amount } from './money';
 
 export interface VehiclePricing {
   readonly unlockPrice?: number | null;
@@ -26,17 +27,18 @@ export class PricingPipe implements PipeTransform {
       return this.text.transform(key);
     }
     const parts: string[] = [];
-    if (typeof pricing.unlockPrice === 'number') parts.push(`${amount(pricing.unlockPrice)}€`);
+    if (typeof pricing.unlockPrice === 'number') parts.push(`${short(pricing.unlockPrice)}€`);
     const running = pricing.pricePerTimeBlock || pricing.pricePerKm;
     if (running) {
       const block = pricing.timeBlockSize || 1;
       const unit = pricing.pricePerTimeBlock ? 'Min' : 'km';
-      parts.push(`${amount(running)}€ / ${block === 1 ? '' : block}${unit}`);
+      parts.push(
+        `${short(running)}€ / ${block === 1 ? '' : String(block).replace('.', ',')}${unit}`,
+      );
     }
-    return parts.join(' + ').replaceAll('.', ',');
+    return parts.join(' + ');
   }
 }
 
-function amount(euros: number): string {
-  return Number.isInteger(euros) ? String(euros) : euros.toFixed(2);
-}
+/** There is little room for it. */
+const short = (price: number): string => (Number.isInteger(price) ? String(price) : amount(price));

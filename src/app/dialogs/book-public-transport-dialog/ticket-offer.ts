@@ -1,14 +1,9 @@
 import type { RidePrice } from '../../backend/places/ride-price';
 import dayjs from '../../core/formats/dayjs';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { numberFormat } from '../../core/formats/number-format';
+import { amount } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
-
-const euros = numberFormat({
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 2,
-});
 
 /** Key and German text, with a price and where none is known. */
 const TEXTS = {
@@ -43,7 +38,6 @@ export function ticketOffer(
   const texts = TEXTS[bookable ? 'bookable' : 'notBookable'];
   const [key, german] = texts[price ? 'withPrice' : 'withoutPrice'];
   const departure = dayjs(departureTime).format('DD.MM.YYYY HH:mm');
-  const amount = price && euros(price.price);
-  const data = [placeName, toName, departure, amount, fareCode];
+  const data = [placeName, toName, departure, price && amount(price.price), fareCode];
   return text.transform(key, german, ...data.map(escapeHtml));
 }

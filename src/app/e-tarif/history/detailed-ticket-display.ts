@@ -4,15 +4,13 @@ import { ActivatedRoute } from '@angular/router';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { numberFormat } from '../../core/formats/number-format';
+import { amount } from '../../core/formats/money';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { CiboTrips } from '../state/cibo-trips.service';
 import { discountOf, subTotalOf } from './trip-price';
-
-const amount = numberFormat({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 /** What a finished trip was, and what made its price. */
 @Component({

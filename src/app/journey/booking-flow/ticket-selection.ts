@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { TicketService } from '../../backend/tickets/ticket.service';
-import { EuroPipe } from '../../core/formats/euro.pipe';
+import { money } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import {
   LabeledSelectionListComponent,
@@ -46,7 +46,6 @@ interface Row extends LabeledSelectionListItem {
   `,
 })
 export class TicketSelectionComponent {
-  private readonly euro = inject(EuroPipe);
   private readonly service = inject(TicketService);
   private readonly text = inject(TextPipe);
 
@@ -100,7 +99,7 @@ export class TicketSelectionComponent {
         id,
         ticket,
         label: ticket.ticketName,
-        subLabel: this.euro.transform(ticket.priceOther) ?? undefined,
+        subLabel: money(ticket.priceOther) ?? undefined,
         disabled: (ticket.visibility ?? 'VISIBLE') !== 'VISIBLE',
       }));
   }

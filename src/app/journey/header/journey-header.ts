@@ -11,6 +11,7 @@ import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { DistancePipe } from '../../core/formats/distance.pipe';
 import { DurationPipe } from '../../core/formats/duration.pipe';
+import { amount, money } from '../../core/formats/money';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
@@ -22,7 +23,6 @@ import { changesOf, isWalk, missedRides } from '../state/legs';
 import { journeyBar } from './journey-bar';
 import { spokenJourney } from './spoken-journey';
 
-const euros = numberFormat({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const kilograms = numberFormat({ maximumFractionDigits: 2 });
 
 /** What a journey is, compared at a glance with those above and below it. */
@@ -70,18 +70,18 @@ export class JourneyHeaderComponent {
   /** The amount, or the words that stand for it. */
   protected readonly price = computed(() => {
     const journey = this.journey();
-    const amount = journey.price?.price;
+    const price = journey.price?.price;
     const dependsOnTariff =
       BrenkoPartnerBooking.containsBrenkoSegment(journey) ||
       this.informations.containsBikeSharingWhileUserIsNotAuthenticated(journey);
-    if (typeof amount === 'number' && !dependsOnTariff) {
+    if (typeof price === 'number' && !dependsOnTariff) {
       const isApproximate = !!journey.approximatePrice || AppConfig.TENANT.toLowerCase() === 'tumo';
       const spoken = this.text.transform(
         'SR_JOURNEY_PRICE',
         'Der Fahrtpreis beträgt circa [[1]] €.',
-        euros(amount),
+        amount(price),
       );
-      return { shown: `${euros(amount)} €`, isApproximate, spoken };
+      return { shown: money(price), isApproximate, spoken };
     }
     if (this.isVantro() && !dependsOnTariff) {
       return {

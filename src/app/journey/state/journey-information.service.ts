@@ -5,12 +5,12 @@ import type { Journey } from '../../backend/journeys/journey';
 import { AuthService } from '../../backend/session/auth.service';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
+import { amount } from '../../core/formats/money';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextService } from '../../core/text/text.service';
 
 const MINUTE = 60_000;
 
-const euros = numberFormat({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const whole = numberFormat({ maximumFractionDigits: 0 });
 
 /** What a passenger has to know before he books a journey: its ticket, its price, what is in it. */
@@ -88,7 +88,7 @@ export class JourneyInformationService {
       return this.texts.getText(
         'JOURNEY_DATA_SERVICE_PRICE',
         '<div>Voraussichtliche Gesamtkosten für diese Verbindung: <b>[[1]] €</b></div>',
-        [euros(price)],
+        [amount(price)],
       );
     }
     const bike = this.includesBike(journey)
@@ -97,7 +97,7 @@ export class JourneyInformationService {
     return this.texts.getText(
       'JOURNEY_DATA_SERVICE_WHOLE_PRICE',
       '<div>Gesamtkosten: <b>[[1]] €</b>[[2]]</div>',
-      [euros(price), bike],
+      [amount(price), bike],
     );
   }
 

@@ -7,7 +7,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { EuroPipe } from '../../core/formats/euro.pipe';
+import { money } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -20,7 +20,6 @@ export class BoxDeeds {
   private readonly date = inject(DatePipe);
   private readonly consent = inject(Consent);
   private readonly dialogs = inject(DialogService);
-  private readonly euro = inject(EuroPipe);
   private readonly orders = inject(StationOrders);
   private readonly service = inject(BikeAndRideService);
   private readonly text = inject(TextPipe);
@@ -60,7 +59,7 @@ export class BoxDeeds {
         escapeHtml(offer.ticketName),
         time(start),
         time(offer.endDateTime),
-        this.euro.transform(offer.price),
+        money(offer.price),
       ),
       textIsHTML: true,
       confirmText: this.text.transform(

@@ -10,7 +10,7 @@ import { TicketService } from '../../backend/tickets/ticket.service';
 import { AppConfig } from '../../core/config/app-config';
 import { keepScreenOn } from '../../core/device/keep-screen-on';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { numberFormat } from '../../core/formats/number-format';
+import { money } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { Icon } from '../../ui-kit/icon/icon';
@@ -62,7 +62,10 @@ export class TicketDialogComponent {
   protected readonly circleTimerStartTime = this.validation?.creationDate?.toString();
   protected readonly circleTimerEndTime = 120;
   protected readonly ticketValidUntilDate = this.findValidUntil();
-  protected readonly price = this.writePrice();
+  protected readonly price = money(
+    this.ticket.totalCharge?.price,
+    this.ticket.totalCharge?.currencyCode,
+  );
   protected readonly rules = AppConfig.TARIFF_RULES_URL;
   protected readonly icons = { backIcon, laterIcon, overIcon };
 
@@ -96,12 +99,5 @@ export class TicketDialogComponent {
   private findValidUntil(): number | null {
     const { validFrom, validTo } = this.validation ?? {};
     return validFrom && validTo && validTo - validFrom >= DAY ? validTo : null;
-  }
-
-  private writePrice(): string | null {
-    const { price, currencyCode } = this.ticket.totalCharge ?? {};
-    if (typeof price !== 'number') return null;
-    const currency = /^[A-Z]{3}$/.test(currencyCode ?? '') ? currencyCode : 'EUR';
-    return numberFormat({ style: 'currency', currency })(price);
   }
 }
