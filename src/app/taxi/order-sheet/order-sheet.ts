@@ -132,14 +132,10 @@ export class TaxiBottomSheetComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    // A taxi that was to come later, and is not ordered by then, comes now.
+    // A taxi that was to come later, and is not ordered by then, comes now; so does one of an old link.
     toObservable(computed(() => this.orderForm().orderTime))
       .pipe(
-        switchMap((time) =>
-          time && time > this.clock.now()
-            ? this.clock.minute$.pipe(first((now) => now >= time))
-            : EMPTY,
-        ),
+        switchMap((time) => (time ? this.clock.minute$.pipe(first((now) => now >= time)) : EMPTY)),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.change({ orderTime: null }));
