@@ -115,7 +115,7 @@ export class BoxOptionsComponent implements OnInit {
   }
 
   protected dateChanged(day: Date): void {
-    // An emptied field keeps the last day.
+    // An emptied field stays so, and the button waits.
     if (isNaN(day.getTime())) return;
     const former = this.selectedDate();
     day.setHours(former.getHours(), former.getMinutes());

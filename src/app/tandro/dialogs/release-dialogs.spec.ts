@@ -115,6 +115,7 @@ describe('a new release', () => {
 
   it.each([
     ['that is over', { 0: '2026-12-27' }, 'in der Vergangenheit'],
+    ['whose end was emptied', { 0: '2027-01-04', 1: '08:00', 2: '' }, 'Unvollständig'],
     ['until midnight', { 1: '22:00', 2: '00:00' }, 'spätestens um 23:59 Uhr'],
     ['in a series that goes on for too long', { 0: '2027-02-10', 3: '2027-03-10' }, '28.01.2027'],
   ])('%s is not sent, and all that was entered stays', async (_, entries, told) => {
@@ -128,6 +129,7 @@ describe('a new release', () => {
     TestBed.tick();
     expect(dialog.text).toContain(told);
     expect(seen(dialog)).toEqual(before);
+    expect(TestBed.inject(Dialog).openDialogs).toHaveLength(1);
   });
 
   it('lasts an hour by the clock in the night in which one comes twice', async () => {

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, input, linkedSignal, output } from '@angular/core';
 import clockIcon from '@material-symbols/svg-400/outlined/schedule.svg';
 
 import { DateFormat } from '../../core/formats/date-formats';
@@ -9,6 +9,8 @@ import { FormInputComponent } from '../form-input/form-input';
 import { FormInputErrorComponent } from '../form-input/form-input-error';
 import { Icon } from '../icon/icon';
 
+type Time = string | null | undefined;
+
 /** A time of day, with the device's own picker. */
 @Component({
   selector: 'app-form-timepicker',
@@ -18,7 +20,7 @@ import { Icon } from '../icon/icon';
       type="time"
       showInlineIcon
       showInfoText
-      [value]="selectedTime()"
+      [value]="shownTime()"
       [name]="name()"
       [label]="label()"
       [ariaLabel]="label() ? null : ('TIME' | text: 'Uhrzeit')"
@@ -40,7 +42,7 @@ import { Icon } from '../icon/icon';
 })
 export class FormTimepickerComponent {
   /** Like the limits a text of the form "08:05". */
-  readonly selectedTime = input<string | null>();
+  readonly selectedTime = input<Time>();
   readonly name = input('formTimepickerName');
   readonly label = input<string | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
@@ -51,14 +53,23 @@ export class FormTimepickerComponent {
   readonly step = input(60);
   readonly debounceChangeMS = input(300);
 
-  /** The current time when the field was left empty. */
+  /** The current time when the field was left empty, which it stays. */
   readonly timeChange = output<string>();
   readonly validityChange = output<boolean>();
 
   protected readonly clockIcon = clockIcon;
 
+  /** What was told of an empty field, until its owner goes by another time. */
+  private readonly madeUp = linkedSignal<Time, Time>({
+    source: this.selectedTime,
+    computation: (time, before) => (time === before?.value ? time : null),
+  });
+  protected readonly shownTime = computed(() => (this.madeUp() ? '' : this.selectedTime()));
+
   protected report(text: string): void {
     this.validityChange.emit(!!text || !mustBeFilled(this.required()));
-    this.timeChange.emit(text || dayjs().format(DateFormat.hourMinute24));
+    const time = text || dayjs().format(DateFormat.hourMinute24);
+    this.madeUp.set(text ? null : time);
+    this.timeChange.emit(time);
   }
 }
