@@ -37,10 +37,10 @@ export class RideReservation {
   private readonly storage = inject(LocalStorageService);
 
   /**
-   * The money that is being given back: false if that needs a login. Only one at a time: a second try
-   * could take a newer reservation.
+   * Gives somebody's money back, and tells whose: null if that needs a login. Only one at a time: a second
+   * try could take a newer reservation.
    */
-  private returning$: Observable<boolean> | null = null;
+  private returning$: Observable<number | null> | null = null;
 
   /**
    * First gives back what an earlier try may have left; if that fails, he rides all the same. If the
@@ -49,8 +49,8 @@ export class RideReservation {
   reserve$(reservation: PaymentReservation): Observable<PaymentReservationResult | null> {
     return defer(() => {
       const { userId } = this.auth.getCurrentAppSession()!;
-      return (this.returning$ ?? of(false)).pipe(
-        switchMap((isTried) => (isTried ? of(null) : this.cancel$(userId))),
+      return (this.returning$ ?? of(null)).pipe(
+        switchMap((tried) => (tried === userId ? of(null) : this.cancel$(userId))),
         catchError((error: unknown) =>
           error instanceof LoginLeft ? throwError(() => error) : of(null),
         ),
@@ -69,8 +69,8 @@ export class RideReservation {
     const owner = this.auth.getAppSessions().find((one) => one.userId === userId);
     if (!owner || this.returning$) return;
     this.returning$ = this.cancel$(userId, owner.token).pipe(
-      map(() => true),
-      catchError((error: unknown) => of(!isSessionOver(error))),
+      map(() => userId),
+      catchError((error: unknown) => of(isSessionOver(error) ? null : userId)),
       finalize(() => (this.returning$ = null)),
       shareReplay(1),
     );
@@ -93,10 +93,15 @@ export class RideReservation {
     userId: number,
     reservation: PaymentReservation,
   ): Observable<PaymentReservationResult | null> {
+    const left = this.storage.getItem(keyOf(userId));
     this.storage.trySetItem(keyOf(userId), JSON.stringify(reservation));
     return this.logpay.getCiboPaymentReservation(reservation).pipe(
       catchError((error: unknown) => {
-        if (isDecided(error)) this.forget(userId);
+        if (isDecided(error)) {
+          this.forget(userId);
+          // The money of an earlier try is still held.
+          if (left) this.storage.trySetItem(keyOf(userId), left);
+        }
         return throwError(() => error);
       }),
     );

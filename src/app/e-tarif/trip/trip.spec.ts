@@ -151,6 +151,35 @@ describe('a ride', () => {
     }
   });
 
+  it('gives back what an earlier try has left, also after a refusal and while another account has its turn', () => {
+    const fail = () =>
+      backend.match(GIVE_BACK).forEach((sent) => sent.flush(null, { status: 500, statusText: '' }));
+    const refuse = () => {
+      phone.tell({ name: 'onCheckInFailed' });
+      pass(0);
+    };
+    checkIn();
+    refuse();
+    fail();
+    TestBed.inject(CheckInService).checkIn();
+    fail();
+    backend.expectOne(RESERVE).flush({ errorMessageKey: 'X' }, CONFLICT);
+    pass(0);
+    fail();
+
+    TestBed.inject(Sessions).update(JANA_AT_WORK);
+    answerToken(backend);
+    checkIn();
+    refuse(); // the platform takes its time to give back her employer's money
+    TestBed.inject(Sessions).update(JANA);
+    answerToken(backend);
+    TestBed.inject(CheckInService).checkIn();
+    const profile = { birthdate: '1990-05-01', canUseTarvi: true };
+    backend.match('/corvane/rest/auth/userProfile').forEach((request) => request.flush(profile));
+    expect([givenBack(), givenBack()]).toEqual([1, 1]);
+    backend.expectOne(RESERVE);
+  });
+
   it('has no money to give back after a refusal', () => {
     checkIn({ errorMessageKey: 'X' }, CONFLICT);
     expect([givenBack(), screen.isWaiting]).toEqual([0, false]);
