@@ -44,8 +44,11 @@ export class CaPermissionsService {
 
   /** Asks for what is missing, and then records again. */
   async handleMobilityTrackingAndPermissionsRequest(): Promise<void> {
+    const offs = this.ca.countOffs();
     const settings = await firstValueFrom(this.tracking.getMobilitySettings$());
     if (!settings.privacyAccepted || !settings.trackingEnabled) return;
+    // An "off" holds whatever the platform believes.
+    if (offs !== this.ca.countOffs() || this.ca.hasOffToTell()) return;
     this.debugLogger.log(
       '[app-component] not all requirements for initialization given, checking location permission now',
     );

@@ -5,6 +5,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK } from '../../backend/testing';
 import { MobilityTrackingService } from '../../backend/tracking/mobility-tracking.service';
+import { CaPermissionsService } from './ca-permissions.service';
 import { CaService } from './ca.service';
 import { SensingSessions } from './sensing-sessions.service';
 import { useTracking } from './testing';
@@ -81,6 +82,17 @@ describe('SensingSessions', () => {
     phone.platform.isSilent = false;
     await phone.settle();
     expect(phone.platform.take()).toEqual(['GET', 'POST {"trackingEnabled":false}']);
+    expect(phone.sdk.isOn).toBe(false);
+  });
+
+  it('stays off when that is said before she is asked for a permission, whatever the platform believes', async () => {
+    await start(JANA);
+    phone.platform.isDown = true;
+    const off = TestBed.inject(CaService).saveDisablePluginSensing();
+    await Promise.all([phone.settle(), off.catch(() => null)]);
+    phone.platform.isDown = false;
+    void TestBed.inject(CaPermissionsService).handleMobilityTrackingAndPermissionsRequest();
+    await phone.settle();
     expect(phone.sdk.isOn).toBe(false);
   });
 
