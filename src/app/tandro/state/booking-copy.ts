@@ -1,13 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, Observable, of, timeout } from 'rxjs';
+import { catchError, map, Observable, of } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { once } from '../../core/device/ask';
 import { OWN_CAR_KEY, SHELL } from '../../core/device/shell';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
-
-/** His car's buttons wait for the copy, also where it isn't needed. */
-const LONGEST_READ = 5_000;
 
 /** The owner's time with his car as the platform has told it last. */
 export interface BookingCopy {
@@ -34,13 +31,12 @@ export class BookingCopies {
   private readonly storage = inject(LocalStorageService);
   private readonly vault = CORDOVA ? inject(SHELL).vault : undefined;
 
-  /** Null when there is none, or somebody else's. */
+  /** Null when there is none, or somebody else's. The phone may take its time, or never answer. */
   read$(userId: number): Observable<BookingCopy | null> {
     const { vault } = this;
     if (!vault) return of(copyFor(userId, this.storage.getItem(OWN_CAR_KEY)));
     this.moveToVault();
     return once<string | null>((ok, fail) => vault.read(OWN_CAR_KEY, ok, fail)).pipe(
-      timeout(LONGEST_READ),
       catchError(() => of(null)),
       map((text) => copyFor(userId, text)),
     );
