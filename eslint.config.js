@@ -27,6 +27,14 @@ export default defineConfig(
     files: ['src/app/**/*.ts'],
     ignores: ['**/*.spec.ts', '**/testing.ts'],
     rules: {
+      'no-restricted-properties': [
+        'error',
+        {
+          object: 'URL',
+          property: 'canParse',
+          message: 'Ask `readUrl` in core/http: iPhones that stay at iOS 16 lack it.',
+        },
+      ],
       'no-restricted-imports': [
         'error',
         {

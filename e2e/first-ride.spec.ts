@@ -36,6 +36,7 @@ test(
     await page.getByLabel('Hausnummer').fill('7');
     await page.getByLabel('Postleitzahl').fill('37901');
     await page.getByLabel('Stadt').fill('Morlen');
+    await page.getByLabel('Land').selectOption('Deutschland');
     await expect(next(page)).not.toHaveAttribute('aria-disabled');
     await next(page).dblclick();
     await expect(step(page)).toContainText('Zahlungsmethoden');
@@ -100,5 +101,28 @@ test(
     await browser.getByRole('link', { name: 'OK' }).click();
     await expect(page.getByRole('dialog')).toContainText('Kreditkarte erfolgreich hinzugefügt');
     await expect(page).toHaveURL(/#\/account\/payment$/);
+  },
+);
+
+test(
+  'a newcomer goes on where all customers live in one country',
+  { tag: '@web' },
+  async ({ page }) => {
+    const platform = new Platform(page);
+    const body = [{ isoCode: 'DE', properName: 'Deutschland', priorization: 1 }];
+    await platform.trouble({ path: 'country/forPackage', body });
+    await signIn(page, NORA);
+    await page.goto(FLOW);
+    await page.getByLabel('Geburtsdatum').fill('1999-02-28');
+    await provePhone(page);
+    await page.getByLabel('Straße').fill('Mühlenstraße');
+    await page.getByLabel('Hausnummer').fill('7');
+    await page.getByLabel('Postleitzahl').fill('37901');
+    await page.getByLabel('Stadt').fill('Morlen');
+    await expect(page.getByLabel('Land')).toHaveValue('DE');
+    await next(page).click();
+    await expect(step(page)).toContainText('Zahlungsmethoden');
+    const [saved] = await platform.requests('PUT', 'auth/userProfile');
+    expect(saved.body).toMatchObject({ countryCode: 'DE' });
   },
 );

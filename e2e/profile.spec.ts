@@ -27,6 +27,9 @@ test('a newcomer tells who she is, from the Netherlands', async ({ page }) => {
   await page.getByLabel('Stadt').fill('Haarlem');
   await page.getByLabel('Postleitzahl').fill('2011 RD');
   await save.press('Enter');
+  await expect(page.getByLabel('Land')).toBeFocused();
+  await page.getByLabel('Land').selectOption('Deutschland');
+  await save.press('Enter');
   await expect(page.getByText('Ungültig')).toBeVisible();
   await expect(page.getByLabel('Postleitzahl')).toBeFocused();
   await page.getByLabel('Land').selectOption('Nederland');

@@ -59,6 +59,17 @@ describe('the local platform', () => {
     expect(body[3].query).toEqual({ a: '1' });
   });
 
+  it('changes parts of an answer, wherever they stand', async () => {
+    const change = { availableVehicles: null };
+    await ask('POST', '/platform/troubles', { path: 'areainformation', change });
+    const query = 'latitude=51.615&longitude=10.945&radius=3&provider=RADURA';
+    const types = 'placeOrOtherMobilityTypes=BIKE_SHARING_STATION';
+    const stations = await rest<{ id: number }[]>('GET', `areainformation?${query}&${types}`);
+    const { body } = await rest('GET', `areainformation/${stations.body[0].id}`);
+    expect(body['sharingAvailability']).toMatchObject(change);
+    expect(body['sharingAvailability']).toHaveProperty('vehicles', expect.any(Array));
+  });
+
   it('does once what a browser asks for again because the connection broke', async () => {
     await ask('PUT', '/platform/clock', { time: '2026-12-22T12:00:00+01:00' });
     const token = String((await login()).body['token']);

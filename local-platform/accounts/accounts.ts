@@ -95,6 +95,7 @@ const STRANGER: Partial<UserProfile> = {
   houseNumber: null,
   zip: null,
   city: null,
+  countryCode: null,
   carsharingAllowed: false,
   onlineCarLicenseCheckRequired: true,
   identityVerified: false,

@@ -9,7 +9,7 @@ import { localText } from '../state/local-time.ts';
 import { remembers } from '../state/platform-state.ts';
 import { morlen } from '../town/index.ts';
 import { issueRide } from '../tickets/kept-tickets.ts';
-import { fareOf } from '../world/fares.ts';
+import { fareBetween } from '../world/fares.ts';
 import { sourceSystemId, spots } from '../world/spots.ts';
 import { addBooking } from './kept.ts';
 
@@ -35,7 +35,7 @@ function buy(call: Call): Booking {
   }
   if (!favoritePayMethod(call, account)) throw new Refusal(409, 'PAYMENT_METHOD_NOT_SET');
 
-  const { fareCode, price, ticketTypeId } = fareOf([from, to]);
+  const { fareCode, price, ticketTypeId } = fareBetween(from, to);
   issueRide(call, account, price, [from, to], new Date(begin));
   const { booking } = addBooking(call, account, {
     status: 'CONFIRMED',

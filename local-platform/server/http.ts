@@ -154,6 +154,14 @@ export const json = (body: unknown, status = 200) =>
     status,
   );
 
+/** The same answer with other values for the members of these names, wherever in it they stand. */
+export function changed(answer: unknown, members: Readonly<Record<string, unknown>>): unknown {
+  if (answer instanceof Reply || isEvents(answer)) return answer;
+  return JSON.parse(JSON.stringify(answer ?? null), (name, value: unknown) =>
+    Object.hasOwn(members, name) ? members[name] : value,
+  ) as unknown;
+}
+
 const isEvents = (answer: unknown): answer is AsyncIterable<ServerEvent> =>
   typeof answer === 'object' && answer !== null && Symbol.asyncIterator in answer;
 

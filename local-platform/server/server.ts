@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import { stateOf } from '../state/platform-state.ts';
 import {
+  changed,
   html,
   json,
   matchRoute,
@@ -78,7 +79,7 @@ async function answer(
   const done = lost ? lost.answer : await result();
   if (trouble.cut === 'after') response.destroy();
   if (response.destroyed) state.lostAnswers.keep(call, done);
-  else send(request, response, done);
+  else send(request, response, trouble.change ? changed(done, trouble.change) : done);
 }
 
 const isPlatform = (path: string) => path.startsWith('/corvane/');

@@ -9,6 +9,8 @@ export interface Trouble {
   readonly status?: number;
   /** Answered in place of the real body, and nothing is done; a text is a page, as of a hotspot. */
   readonly body?: unknown;
+  /** Members of the real answer that have another value, wherever in it they stand. */
+  readonly change?: Readonly<Record<string, unknown>>;
   /** The customer's session counts as expired. */
   readonly expired?: boolean;
   /** The answer never comes. */

@@ -4,7 +4,7 @@ import { sessionsOf, tokenOf } from '../accounts/sessions.ts';
 import { invalid, notFound, type Call, type Route } from '../server/http.ts';
 import { morlen } from '../town/index.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
-import { fareOf } from '../world/fares.ts';
+import { fareBetween } from '../world/fares.ts';
 import { sourceSystemId, spots } from '../world/spots.ts';
 import { ticketsFor } from './offers.ts';
 
@@ -19,8 +19,7 @@ function ridePrice(call: Call): RidePrice {
   const [from, to] = [at('startPlaceId'), at('endPlaceId')];
   if (!line || !from || !to || from === to) throw notFound();
 
-  const metres = Math.abs(to.metres - from.metres);
-  const { price, fareCode, ticketTypeId } = fareOf([from.stop, to.stop], metres);
+  const { price, fareCode, ticketTypeId } = fareBetween(from.stop, to.stop);
   const place = (call: typeof from) => spots().byId.get(Number(call.stop.id))!.place;
   const userId = sessionsOf(state).get(tokenOf(call))?.userId;
   const account = accountsOf(state).find((one) => one.userId === userId);

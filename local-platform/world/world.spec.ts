@@ -147,7 +147,7 @@ describe('what the map, the places and the departures ask for', () => {
     const station = await get<PlaceInformation>(`areainformation/${placeId}`);
     const { availableVehicles, vehicles } = station.body.sharingAvailability!;
     expect(counted.sharingAvailability).toMatchObject({ availableVehicles, vehicles: null });
-    expect(vehicles).toHaveLength(availableVehicles);
+    expect(vehicles).toHaveLength(availableVehicles!);
     const [{ id, latitude }] = vehicles!;
     const found = await get(`freefloating/vehicle/radura/${id}?${HERE}`);
     expect(found.body).toMatchObject({ id, latitude, station: id.split('-')[0] });

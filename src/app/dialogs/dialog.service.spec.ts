@@ -31,12 +31,10 @@ describe('DialogService', () => {
     await shown(first);
     expect(dialogs.openAlertDialog({ data: { title: 'Drei' } })).toBeNull();
     await shown(dialogs.openAlertDialog({ direct: true, data: { title: 'Vier' } }));
-    await shown(
-      dialogs.openAlertDialog({ direct: true, data: { title: 'Fünf', text: '<b>fett</b>' } }),
-    );
-    expect(texts()).toHaveLength(3);
-    expect(texts()[0]).not.toContain('<b>');
-    expect(texts()[2]).toContain('<b>fett</b>');
+    const data = { title: 'Fünf', text: '<b>fett</b>' };
+    await shown(dialogs.openAlertDialog({ direct: true, data }));
+    await shown(dialogs.openAlertDialog({ direct: true, data: { ...data, textIsHTML: false } }));
+    expect(texts().map((text) => text.includes('<b>'))).toEqual([false, false, false, true]);
 
     first!.close('confirm');
     await expect(firstValueFrom(first!.afterClosed())).resolves.toBe('confirm');

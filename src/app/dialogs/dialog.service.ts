@@ -161,7 +161,7 @@ export class DialogService extends Dialogs {
 
   private mergeProperties(config: DialogConfig<object>): DialogConfig<object> {
     const { direct = false, data } = config;
-    return { disableClose: !direct, ...config, data: { textIsHTML: !direct, ...data } };
+    return { disableClose: !direct, ...config, data: { textIsHTML: true, ...data } };
   }
 
   private async show<Result>(

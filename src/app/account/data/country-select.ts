@@ -26,6 +26,10 @@ import { CountryFlagComponent } from './country-flag';
     >
       <app-country-flag inline-icon [country]="code()" />
       <ng-container options-content>
+        @if (!code()) {
+          <!-- Or the browser shows the first country as if it were chosen. -->
+          <option hidden value=""></option>
+        }
         @for (country of countryCodes(); track country.CODE) {
           <option [value]="country.CODE">{{ country.FRONTEND_KEY | text: country.COUNTRY }}</option>
           @if (country.isLastOfFirst) {

@@ -31,17 +31,22 @@ export function realEdits(known: PersonalDataEdits, edits: PersonalDataEdits): P
   return Object.fromEntries(real.map((name) => [name, edits[name]]));
 }
 
-export const HOUSE_NUMBER = String.raw`\d+[a-zA-Z]*`;
+export const LONGEST_HOUSE_NUMBER = 5;
 
-/** Whether a letter would arrive there. An empty pattern fits each post code. */
+const isWhole = (pattern: string, text: string) => new RegExp(`^(?:${pattern})$`, 'u').test(text);
+
+export const isHouseNumber = (text: string | null | undefined): boolean =>
+  isWhole(String.raw`\d+[a-zA-Z]*`, text ?? '') && text!.length <= LONGEST_HOUSE_NUMBER;
+
+/** An empty pattern fits each post code. */
+export const isZip = (text: string | null | undefined, pattern: string): boolean =>
+  !!text && (!pattern || isWhole(pattern, text));
+
+/** Whether a letter would arrive there. */
 export function isAddress(profile: UserProfile, zipPattern: string): boolean {
   const { city, countryCode, houseNumber, street, zip } = profile;
-  if (!street || !houseNumber || !zip || !city || !countryCode) return false;
-  const isWhole = (pattern: string, text: string) => new RegExp(`^(?:${pattern})$`, 'u').test(text);
   return (
-    isWhole(HOUSE_NUMBER, houseNumber) &&
-    houseNumber.length <= 5 &&
-    (!zipPattern || isWhole(zipPattern, zip))
+    !!street && !!city && !!countryCode && isHouseNumber(houseNumber) && isZip(zip, zipPattern)
   );
 }
 

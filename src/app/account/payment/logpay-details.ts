@@ -10,6 +10,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { ConfirmDialogData } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { escapeHtml } from '../../core/formats/escape-html';
 import { LoginLeft } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -162,7 +163,7 @@ export default class LogpayDetailsComponent {
   }
 
   private ask(data: ConfirmDialogData): Observable<unknown> {
-    return this.consent.ask$({ ...data, textIsHTML: true }, { direct: true });
+    return this.consent.ask$(data, { direct: true });
   }
 
   private change({ request$, isDone, success, failure, task }: Change): void {
@@ -200,7 +201,7 @@ export default class LogpayDetailsComponent {
   }
 
   private nameOf(method: PaymentMethod): string {
-    return this.payments.getTextForPaymentProviderPaymentMethod(method);
+    return escapeHtml(this.payments.getTextForPaymentProviderPaymentMethod(method));
   }
 
   private goToPaymentMethods(): void {

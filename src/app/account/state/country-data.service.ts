@@ -53,6 +53,14 @@ export class CountryDataService {
   }
 }
 
+/** The country in which all customers live, if there is only one. */
+export function onlyCountry(allowed: readonly CountryDto[]): string | null {
+  const codes = allowed.length
+    ? allowed.map(({ isoCode }) => isoCode)
+    : AppConfig.COUNTRY_CODES.map(({ CODE }) => CODE);
+  return codes.length === 1 ? codes[0].toUpperCase() : null;
+}
+
 /** What the country's post codes look like; empty where nobody knows. */
 export function zipPattern(
   countryCode: string | null | undefined,

@@ -49,16 +49,14 @@ export class BookingService {
       mode,
       excludePublicTransport: true,
     };
-    return this.api.get(address`bookings/customer?${query}`);
+    return this.api.getList(address`bookings/customer?${query}`);
   }
 
   /** What runs and what is to come; nothing for a visitor. */
   getCurrentBookings$(): Observable<Booking[]> {
     return defer(() =>
       this.auth.isAuthenticated()
-        ? this.api
-            .get<Booking[] | null>(address`bookings/customer/currentBookings`)
-            .pipe(map((bookings) => bookings ?? []))
+        ? this.api.getList<Booking>(address`bookings/customer/currentBookings`)
         : of([]),
     );
   }
@@ -130,7 +128,7 @@ export class BookingService {
   }
 
   loadVehicleFeedbackImages$(vehicleFeedbackId: number): Observable<VehicleFeedbackImage[]> {
-    return this.api.get(address`vehiclefeedbackimage?${{ vehicleFeedbackId }}`);
+    return this.api.getList(address`vehiclefeedbackimage?${{ vehicleFeedbackId }}`);
   }
 
   createVehicleFeedbackImage$(image: VehicleFeedbackImage): Observable<VehicleFeedbackImage> {

@@ -25,12 +25,8 @@ export class CostControlService {
     return this.api.get(address`costcontrol/${mobilityType}`);
   }
 
-  getInvoices(
-    maxResults: number,
-    offset: number,
-    descending: boolean,
-  ): Observable<readonly Invoice[] | null> {
-    return this.api.get(address`invoices/myinvoices?${{ maxResults, offset, descending }}`);
+  getInvoices(maxResults: number, offset: number, descending: boolean): Observable<Invoice[]> {
+    return this.api.getList(address`invoices/myinvoices?${{ maxResults, offset, descending }}`);
   }
 
   getInvoicePdf(id: number): Observable<Blob> {

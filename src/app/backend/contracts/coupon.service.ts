@@ -29,8 +29,8 @@ export interface Coupon {
 export class CouponService {
   private readonly api = inject(Api);
 
-  getActivated(): Observable<readonly Coupon[] | null> {
-    return this.api.get(address`coupons/activated`);
+  getActivated(): Observable<Coupon[]> {
+    return this.api.getList(address`coupons/activated`);
   }
 
   /** Refused with "ENTITY_NOT_FOUND" when there is none. */

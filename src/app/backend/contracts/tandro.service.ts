@@ -100,6 +100,6 @@ export class TandroService {
   }
 
   getMyCarSlots(offset: number, maxResults: number): Observable<TandroSharingSlotDTO[]> {
-    return this.api.get(address`tandro/schedule/slots?${{ offset, maxResults }}`);
+    return this.api.getList(address`tandro/schedule/slots?${{ offset, maxResults }}`);
   }
 }

@@ -280,11 +280,13 @@ describe('requests', () => {
     TestBed.inject(MaintenanceService)
       .getBackendOfflineFlagFileFound()
       .subscribe(({ comment }) => found.push(comment));
-    const fail = () => {
+    const fail = (status = 503) => {
       endRide();
-      backend.expectOne(END_RIDE).flush(null, { status: 503, statusText: 'x' });
+      backend.expectOne(END_RIDE).flush(null, { status, statusText: 'x' });
     };
-    fail();
+    fail(500);
+    backend.expectNone('maintenance.json');
+    fail(502); // the web server's word for a platform that is away
     backend.expectOne('maintenance.json').flush({ comment: 'Wir sind gleich zurück.' });
     vi.advanceTimersByTime(300_000);
     fail();

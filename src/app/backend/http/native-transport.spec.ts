@@ -12,10 +12,10 @@ describe('requests past the web view', () => {
   });
   afterEach(() => delete window.shell);
 
-  function send(call: HttpCall, status = 200, text = ''): void {
+  function send(call: HttpCall, status = 200, text = '', data: unknown = { id: 1 }): void {
     const sendRequest: Shell['http']['sendRequest'] = (url, options, ok, fail) => {
       sent.push({ url, options });
-      if (status === 200) ok({ status, data: { id: 1 } });
+      if (status === 200) ok({ status, data });
       else fail({ status, error: text });
     };
     window.shell = { http: { sendRequest } } as Shell;
@@ -47,6 +47,14 @@ describe('requests past the web view', () => {
     expect(headers).toMatchObject({ 'X-CV-APP': 'true', Accept: 'application/json' });
     expect(headers['content-type']).toBe(type);
     expect(heard).toEqual([{ id: 1 }]);
+  });
+
+  it('take no page for an answer, and nothing for null', () => {
+    const endRide = { method: 'POST', url: '/a' };
+    send(endRide, 200, '', '<html>Hotspot</html>');
+    send(endRide, 200, '', '');
+    send({ ...endRide, responseType: 'text' }, 200, '', 'KST 7');
+    expect(heard).toMatchObject([{ status: 200, error: '<html>Hotspot</html>' }, null, 'KST 7']);
   });
 
   it.each([

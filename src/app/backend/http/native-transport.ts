@@ -13,8 +13,13 @@ export function sendNative<T>(call: HttpCall): Observable<T> {
     shell().http.sendRequest(
       url,
       nativeOptions(call),
-      ({ data }) => {
-        subscriber.next(data as T);
+      ({ data, status, statusText }) => {
+        // A text is what the shell could not read: it did not come from the platform.
+        const answer = isJson(call) && typeof data === 'string' ? json(data) : (data ?? null);
+        if (answer === undefined) {
+          return subscriber.error(new HttpFailure(status, url, data, statusText));
+        }
+        subscriber.next(answer as T);
         subscriber.complete();
       },
       ({ error, status, statusText }) =>
@@ -22,6 +27,8 @@ export function sendNative<T>(call: HttpCall): Observable<T> {
     );
   });
 }
+
+const isJson = ({ responseType = 'json' }: HttpCall) => responseType === 'json';
 
 function nativeOptions(call: HttpCall): NativeRequest {
   const { method, headers, body, responseType = 'json', staysAtHost } = call;
@@ -32,7 +39,7 @@ function nativeOptions(call: HttpCall): NativeRequest {
     followRedirect: !staysAtHost,
     headers: {
       ...headers,
-      ...(responseType === 'json' && { Accept: 'application/json' }),
+      ...(isJson(call) && { Accept: 'application/json' }),
       // Otherwise the shell would call a bare text JSON.
       ...(isText && !headers?.['Content-Type'] && { 'content-type': 'text/plain' }),
     },

@@ -41,7 +41,7 @@ export class OnDemandService {
   private readonly localDateTime = inject(LocalDateTimeService);
 
   getAvailableProviders$(): Observable<OnDemandProvider[]> {
-    return this.api.get(address`ondemand/providers`);
+    return this.api.getList(address`ondemand/providers`);
   }
 
   getProviderDetails$(providerName: string): Observable<OnDemandProviderDetails> {
@@ -91,7 +91,7 @@ export class OnDemandService {
     mode: BookingsQuery['mode'] = 'RECENT_CANCELLED',
   ): Observable<Booking[]> {
     const query = { maxResults, descending, provider, mode };
-    return this.api.get(address`bookings/customer?${query}`);
+    return this.api.getList(address`bookings/customer?${query}`);
   }
 
   getOnDemandBookingRequest(wish: RideWish): OnDemandRideRequest {

@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { map, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { rowsOf } from '../../core/load/rows-of';
 
 /** What the operator tells all who use the app. */
 export interface BackendMessage {
@@ -35,7 +34,7 @@ export class UtilsService {
   private readonly api = inject(Api);
 
   getMessages(): Observable<readonly BackendMessage[]> {
-    return this.api.get<readonly BackendMessage[]>(address`utils/message`).pipe(map(rowsOf));
+    return this.api.getList(address`utils/message`);
   }
 
   getBackendVersionInfo(): Observable<BackendVersionInfo> {
@@ -43,8 +42,6 @@ export class UtilsService {
   }
 
   getAreaInformations(): Observable<readonly AreaInformationMessage[]> {
-    return this.api
-      .get<readonly AreaInformationMessage[]>(address`ptinfo/areainfo`)
-      .pipe(map(rowsOf));
+    return this.api.getList(address`ptinfo/areainfo`);
   }
 }

@@ -55,6 +55,24 @@ describe('PlaceInformationService', () => {
     expect(seen.slice(4)).toEqual([2, 1]);
   });
 
+  it('takes a count below 0 for unknown, and calls a car without a name by its id', () => {
+    const answer = vi.fn();
+    informations.getPlaceInformationById$(7).subscribe(answer);
+    const vehicles = [null, { id: '12-3', vehicleName: null, providerName: 'MILES' }];
+    backend.expectOne(`${AREA}/7`).flush({
+      sharingAvailability: { availableVehicles: -1, availableSpaces: 0, vehicles },
+      parkingAvailability: { availableCapacity: -1, parkingCapacity: 20 },
+    });
+    expect(answer).toHaveBeenCalledWith({
+      sharingAvailability: {
+        availableVehicles: null,
+        availableSpaces: 0,
+        vehicles: [{ id: '12-3', vehicleName: '12-3', providerName: 'MILES' }],
+      },
+      parkingAvailability: { availableCapacity: null, parkingCapacity: 20 },
+    });
+  });
+
   it('has the way for who asks with a position, whatever is known without', () => {
     informations.getPlaceInformationById$(7).subscribe();
     informations.getPlaceInformationById$(7, { userPosition: HERE }).subscribe();

@@ -16,7 +16,8 @@ import type {
   PlaceInformations,
   VehicleCalendar,
 } from './place-information';
-import type { RidePrice } from './ride-price';
+import { readInformation } from './read-information';
+import { readRidePrice, type RidePrice } from './ride-price';
 
 export interface InformationQuery {
   /** For when, in epoch milliseconds; without a start about now. */
@@ -95,7 +96,9 @@ export class PlaceInformationService {
     { id }: Pick<Place, 'id'>,
     userPosition?: Position | null,
   ): Observable<PlaceInformation> {
-    return this.api.get(address`areainformation/${id}?${user(userPosition)}`);
+    return this.api
+      .get<PlaceInformation | null>(address`areainformation/${id}?${user(userPosition)}`)
+      .pipe(map(readInformation));
   }
 
   /** When the vehicles of a station are taken, between two times in epoch milliseconds. */
@@ -104,7 +107,7 @@ export class PlaceInformationService {
     fromDate: number,
     toDate: number,
   ): Observable<VehicleCalendar[]> {
-    return this.api.get(
+    return this.api.getList(
       address`areainformation/calendarEntries/${placeId}?${{ fromDate, toDate }}`,
     );
   }
@@ -128,16 +131,17 @@ export class PlaceInformationService {
     endPlaceId: string,
     lineName: string,
     startTime: number,
-  ): Observable<RidePrice> {
+  ): Observable<RidePrice | null> {
     const startLocalDateTime = localText(startTime);
-    return this.api.get<RidePrice>(
-      address`price?${{ startPlaceId, endPlaceId, lineName, startLocalDateTime }}`,
-    );
+    return this.api
+      .get<RidePrice | null>(
+        address`price?${{ startPlaceId, endPlaceId, lineName, startLocalDateTime }}`,
+      )
+      .pipe(map(readRidePrice));
   }
 
   /**
-   * An empty answer: nothing is going on there. A place that the platform no longer knows isn't offered
-   * among those picked last.
+   * A place that the platform no longer knows isn't offered among those picked last.
    */
   private known(
     field: 'id' | 'sourceSystemId',
@@ -145,7 +149,7 @@ export class PlaceInformationService {
   ): OperatorFunction<PlaceInformation | null, PlaceInformation> {
     return (answer$) =>
       answer$.pipe(
-        map((answer) => answer ?? {}),
+        map(readInformation),
         tap({
           error: ({ status }: { status?: number }) => {
             if (status === 404) this.lastPlaces.removeDeletedPlace(field, value);

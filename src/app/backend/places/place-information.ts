@@ -30,8 +30,9 @@ export interface StopPrediction {
   readonly cancelled?: boolean | null;
 }
 
+/** Here and below a count is null where nobody knows it. */
 export interface SharingStationAvailabilityDTO {
-  readonly availableVehicles: number;
+  readonly availableVehicles: number | null;
   /** Free slots to return a vehicle to. Not every station tells. */
   readonly availableSpaces?: number | null;
   readonly vehicles?: readonly StationVehicle[] | null;
@@ -70,17 +71,17 @@ export interface VehicleClass {
 }
 
 export interface ParkingAvailability {
-  readonly availableCapacity: number;
-  readonly parkingCapacity: number;
-  readonly availableChargingCapacity: number;
-  readonly chargingCapacity: number;
-  readonly availableBikeParkingCapacity: number;
-  readonly bikeParkingCapacity: number;
+  readonly availableCapacity: number | null;
+  readonly parkingCapacity: number | null;
+  readonly availableChargingCapacity: number | null;
+  readonly chargingCapacity: number | null;
+  readonly availableBikeParkingCapacity: number | null;
+  readonly bikeParkingCapacity: number | null;
 }
 
 export interface BikeBoxAvailabilityDTO {
-  readonly availableSpaces: number;
-  readonly totalSpaces: number;
+  readonly availableSpaces: number | null;
+  readonly totalSpaces: number | null;
   /** Offers for the start that was asked for. */
   readonly availableTickets?: readonly BikeBoxTicket[] | null;
 }

@@ -73,6 +73,18 @@ describe('PlaceService', () => {
     });
   });
 
+  it('without the providers finds the stops, and says where it can find nothing', () => {
+    const fail = () => groups().flush(null, { status: 500, statusText: 'x' });
+    inBounds(new MobilityTypeFilter(['BUS_STOP', 'BIKE_SHARING_STATION']));
+    fail();
+    expect(asked()['placeOrOtherMobilityTypes']).toContain('BUS_STOP');
+    const failed = vi.fn();
+    const bikes = new MobilityTypeFilter(['BIKE_SHARING_STATION']);
+    places.findPlacesNearby(SOUTH_EAST, 2, bikes).subscribe({ error: failed });
+    fail();
+    expect(failed).toHaveBeenCalled();
+  });
+
   it('in the on-demand mode asks for the stops of the chosen provider', async () => {
     useConfig({
       PLACE_SELECT_CATEGORY_SETTINGS: [

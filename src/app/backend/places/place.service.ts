@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, Observable, of, switchMap } from 'rxjs';
+import { catchError, map, Observable, of, switchMap, throwError } from 'rxjs';
 
 import { AppConfig } from '../../core/config/app-config';
-import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+import { MobilityTypeFilter, MobilityTypeFlag } from '../../core/formats/mobility-type-filter';
 import { ZenModeService } from '../../core/home-mode/zen-mode.service';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { isEmptyRecord } from '../../core/load/empty-record';
+import { rowsOf } from '../../core/load/rows-of';
 import { NavService } from '../../core/nav/nav.service';
 import type { Position } from '../../core/position/map.service';
 import {
@@ -91,8 +92,8 @@ export class PlaceService {
       focusLongitude: hasFocus ? focus.lng : null,
     };
     return this.api
-      .get<{ dtos: Place[] | null }>(address`places/search?${query}`)
-      .pipe(map(({ dtos }) => (dtos ?? []).map(withName)));
+      .get<{ readonly dtos?: readonly Place[] | null } | null>(address`places/search?${query}`)
+      .pipe(map((page) => rowsOf(page?.dtos).map(withName)));
   }
 
   /** The address at a point. Fails where none is known. */
@@ -122,10 +123,14 @@ export class PlaceService {
     // Stops belong to no provider.
     const hasProviders = getVehicleStringForMobilityFilterWithProvider(asked).length > 0;
     const ready$ = hasProviders ? this.filters.ready$() : of(null);
+    const hasStops = AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.some(
+      (type) => asked[type as MobilityTypeFlag],
+    );
     return ready$.pipe(
-      catchError(() => of(null)), // without the providers there are at least the stops
-      switchMap(() => this.api.get<Place[] | null>(address`areainformation?${query()}`)),
-      map((places) => (places ?? []).map(withName)),
+      // Without the providers there are at least the stops, if any are wanted.
+      catchError((error: unknown) => (hasStops ? of(null) : throwError(() => error))),
+      switchMap(() => this.api.getList<Place>(address`areainformation?${query()}`)),
+      map((places) => places.map(withName)),
     );
   }
 

@@ -16,3 +16,16 @@ export interface RidePrice {
   readonly startPlace?: Place | null;
   readonly targetPlace?: Place | null;
 }
+
+/** Some platforms name the fare within the price; a price without an amount is none. */
+export function readRidePrice(answer: RidePrice | null): RidePrice | null {
+  if (!answer?.price) return answer;
+  const { price, fareCode, ticketTypeId } = answer;
+  const within = price as Pick<RidePrice, 'fareCode' | 'ticketTypeId'>;
+  return {
+    ...answer,
+    price: price.price == null ? null : price,
+    fareCode: fareCode ?? within.fareCode,
+    ticketTypeId: ticketTypeId ?? within.ticketTypeId,
+  };
+}

@@ -1,10 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { map, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { rowsOf } from '../../core/load/rows-of';
 
 /** A country in which customers of the operator may live. */
 export interface CountryDto {
@@ -22,9 +21,7 @@ export class CountryService {
   private readonly config = inject(FrontendConfigService);
 
   getCountriesForPackage(packageNumber: string): Observable<readonly CountryDto[]> {
-    return this.api
-      .get<CountryDto[]>(address`country/forPackage/${packageNumber}`)
-      .pipe(map(rowsOf));
+    return this.api.getList(address`country/forPackage/${packageNumber}`);
   }
 
   /** Null while the operator's settings are not there, or name none. */

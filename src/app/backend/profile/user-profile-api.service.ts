@@ -18,8 +18,8 @@ export class UserProfileApiService {
     return this.api.put(address`auth/userProfile`, profile);
   }
 
-  getCostAssignments(): Observable<string[] | null> {
-    return this.api.get(address`userCostAssignments`);
+  getCostAssignments(): Observable<string[]> {
+    return this.api.getList(address`userCostAssignments`);
   }
 
   /** Always the whole list. */
@@ -28,6 +28,6 @@ export class UserProfileApiService {
   }
 
   getMyCards(): Observable<AccessCard[]> {
-    return this.api.get(address`cards/myCards`);
+    return this.api.getList(address`cards/myCards`);
   }
 }

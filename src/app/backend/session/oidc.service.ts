@@ -6,6 +6,7 @@ import { BuildFlags } from '../../core/config/app-config';
 import { FrontendConfig, FrontendConfigService } from '../../core/config/frontend-config.service';
 import { InAppBrowserService } from '../../core/device/in-app-browser.service';
 import { Dialogs } from '../../core/dialog/dialogs';
+import { readUrl } from '../../core/http/read-url';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -141,9 +142,9 @@ function providerAddress(config: FrontendConfig, page: ProviderPage, state: stri
       ? `/auth/realms/${encodeURIComponent(realm)}/protocol/openid-connect/${page.standardPath}`
       : null;
   const path = setting(page.pathKey) || standardPath;
-  if (!base || !path || !URL.canParse(base)) return null;
+  const url = readUrl(base ?? '');
+  if (!url || !path) return null;
 
-  const url = new URL(base);
   url.pathname = path;
   const query = {
     client_id: setting('OIDC_APP_CLIENT_ID'),

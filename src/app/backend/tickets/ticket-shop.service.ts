@@ -5,7 +5,6 @@ import { AccountScope } from '../../core/account/account-scope';
 import { FrontendConfig, FrontendConfigService } from '../../core/config/frontend-config.service';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { rowsOf } from '../../core/load/rows-of';
 import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import type {
@@ -51,18 +50,18 @@ export class TicketShopService {
   private readonly storage = inject(LocalStorageService);
 
   getTickets(): Observable<readonly TicketType[]> {
-    return this.api.get<TicketType[]>(address`ticketshop/tickettypes`).pipe(map(rowsOf));
+    return this.api.getList(address`ticketshop/tickettypes`);
   }
 
   getStartAreas(type?: Pick<TicketType, 'ticketName'> | null): Observable<string[]> {
-    return this.api.get(address`ticketshop/startareas?${{ ticketName: type?.ticketName }}`);
+    return this.api.getList(address`ticketshop/startareas?${{ ticketName: type?.ticketName }}`);
   }
 
   getDestinationAreas(
     { ticketName }: Pick<TicketType, 'ticketName'>,
     startArea: string,
   ): Observable<string[]> {
-    return this.api.get(address`ticketshop/destinationareas?${{ ticketName, startArea }}`);
+    return this.api.getList(address`ticketshop/destinationareas?${{ ticketName, startArea }}`);
   }
 
   /** When a subscription can begin. */
@@ -70,8 +69,8 @@ export class TicketShopService {
     return this.api.get(address`ticketshop/subscriptionstartoptions?${{ ticketName }}`);
   }
 
-  getRelations(pricelevel: string): Observable<TicketRelation[] | null> {
-    return this.api.get(address`ticketshop/relations?${{ pricelevel }}`);
+  getRelations(pricelevel: string): Observable<TicketRelation[]> {
+    return this.api.getList(address`ticketshop/relations?${{ pricelevel }}`);
   }
 
   /** For `TicketOrders` only, which sees to it that one tap buys once. */
@@ -80,7 +79,7 @@ export class TicketShopService {
   }
 
   getLastBoughtTickets(): Observable<readonly LastBoughtTicket[]> {
-    return this.api.get<LastBoughtTicket[]>(address`tickets/lastBought`).pipe(map(rowsOf));
+    return this.api.getList(address`tickets/lastBought`);
   }
 
   // Other ways to the same types, for shops that begin with a class or a price level

@@ -49,7 +49,7 @@ export class VantroService {
     this.nextSearch$.next();
     if (searchText.length < SHORTEST_SEARCH) return of(this.getLastSelectedPlaces());
     return this.api
-      .get<VantroPlace[]>(address`vantro/places?${{ searchText }}`)
+      .getList<VantroPlace>(address`vantro/places?${{ searchText }}`)
       .pipe(takeUntil(this.nextSearch$));
   }
 

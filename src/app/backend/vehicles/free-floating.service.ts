@@ -4,7 +4,7 @@ import { EMPTY, Observable, Subject, switchMap } from 'rxjs';
 
 import { AppConfig } from '../../core/config/app-config';
 import type { MobilityTypeFilter, MobilityTypeFlag } from '../../core/formats/mobility-type-filter';
-import { Address, address } from '../../core/http/address';
+import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { SharedAnswers } from '../../core/load/shared-answers';
 import type { Position } from '../../core/position/map.service';
@@ -50,7 +50,7 @@ export class FreeFloatingService {
       locationWindow: locationWindow(northWest, southEast),
       ...this.offers(vehicleTypes(filter)),
     });
-    return this.search(() => address`freefloating?${query()}`);
+    return this.search(() => this.api.getList(address`freefloating?${query()}`));
   }
 
   /** What stands within `radius` kilometres. */
@@ -65,7 +65,7 @@ export class FreeFloatingService {
       radius,
       ...(types.length && this.offers(types)),
     });
-    return this.search(() => address`freefloating?${query()}`);
+    return this.search(() => this.api.getList(address`freefloating?${query()}`));
   }
 
   /** Where the map finds its vehicles as GeoJSON, by vehicle type or provider. */
@@ -78,7 +78,7 @@ export class FreeFloatingService {
       locationWindow: locationWindow(northWest, southEast),
       ...this.offers(vehicleTypes(filter)),
     });
-    return this.search(() => address`mapservice/geojson/url?${query()}`);
+    return this.search(() => this.api.get(address`mapservice/geojson/url?${query()}`));
   }
 
   /** With a position the answer holds the way there; `place` is the station it stands at. */
@@ -136,8 +136,8 @@ export class FreeFloatingService {
     void this.router.navigate(['/home'], { queryParams });
   }
 
-  private search<T>(to: () => Address): Observable<T> {
-    return this.filters.ready$().pipe(switchMap(() => this.api.get<T>(to())));
+  private search<T>(ask: () => Observable<T>): Observable<T> {
+    return this.filters.ready$().pipe(switchMap(ask));
   }
 
   /** Whose vehicles of these types the passenger wants to see. */

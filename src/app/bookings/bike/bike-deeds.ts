@@ -24,8 +24,8 @@ export class BikeDeeds {
         text: this.text.transform(
           'BOOKING_BIKE_SHARING_UNLOCK_MESSAGE',
           'Möchtest Du das Fahrrad [[1]] von Station [[2]] jetzt freischalten? Bitte bestätige, dass Du vor der Station stehst und das Fahrrad direkt entgegennehmen kannst',
-          bookingResource ?? '',
-          fromPlace?.name ?? '',
+          escapeHtml(bookingResource),
+          escapeHtml(fromPlace?.name),
         ),
       }),
       send: (known) => this.bookings.unlockBooking$(known),
@@ -55,7 +55,7 @@ export class BikeDeeds {
         text: this.text.transform(
           'BOOKING_BIKE_SHARING_UNLOCK_LOCK_MESSAGE',
           'Möchtest Du das Schloss von Fahrrad [[1]] jetzt öffnen? Bitte bestätige, dass Du vor dem Fahrrad stehst und es direkt entgegennehmen kannst',
-          escapeHtml(bookingResource ?? ''),
+          escapeHtml(bookingResource),
         ),
         textIsHTML: true,
       }),
@@ -89,8 +89,8 @@ export class BikeDeeds {
         text: this.text.transform(
           'BOOKING_BIKE_SHARING_CANCEL_MESSAGE',
           'Möchtest Du das Fahrrad <b>[[1]]</b> von Station <b>[[2]]</b> jetzt stornieren?',
-          escapeHtml(bookingResource ?? ''),
-          escapeHtml(fromPlace?.name ?? ''),
+          escapeHtml(bookingResource),
+          escapeHtml(fromPlace?.name),
         ),
         textIsHTML: true,
       }),

@@ -52,7 +52,7 @@ export class BookingCarSharingComponent extends BookingCardBase {
     const { beginLocalDateTime, endLocalDateTime, bookingResource, fromPlace } = booking;
     return {
       icon: carIcon,
-      name: bookingResource ?? '',
+      name: bookingResource || booking.bookingResourceId || '',
       place: fromPlace?.name,
       time: this.times.periodParts(beginLocalDateTime, endLocalDateTime, this.now()),
       status: this.rows.status(booking),

@@ -222,5 +222,5 @@ export class CarDeeds {
 }
 
 /** For questions in HTML. */
-const carAndStation = ({ bookingResource, fromPlace }: Booking) =>
-  [bookingResource, fromPlace?.name].map((text) => escapeHtml(text ?? ''));
+const carAndStation = ({ bookingResource, bookingResourceId, fromPlace }: Booking) =>
+  [bookingResource || bookingResourceId, fromPlace?.name].map(escapeHtml);

@@ -63,7 +63,7 @@ export function bookingPages(options: ListOptions): PagedList<Booking> {
           .getBookings$({ mode, offset, maxResults: MAX_RESULTS, descending: descending() })
           .pipe(
             account.own(),
-            map((page) => changes.listed(page ?? [], askedAt)),
+            map((page) => changes.listed(page, askedAt)),
           );
       }),
     hides: ({ mobilityType }) => mobilityType === 'PUBLIC_TRANSPORT',

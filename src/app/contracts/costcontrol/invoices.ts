@@ -1,6 +1,6 @@
 import { afterRenderEffect, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
 import downloadIcon from '@material-symbols/svg-400/outlined/download.svg';
-import { finalize, map } from 'rxjs';
+import { finalize } from 'rxjs';
 
 import type { Invoice } from '../../backend/contracts/cost-control';
 import { CostControlService } from '../../backend/contracts/cost-control.service';
@@ -69,10 +69,7 @@ export class InvoicesComponent {
   readonly descending = signal(true);
   readonly pages = new PagedList<Invoice>({
     size: MAX_RESULTS,
-    ask: (offset) =>
-      this.costs
-        .getInvoices(MAX_RESULTS, offset, this.descending())
-        .pipe(map((invoices) => invoices ?? [])),
+    ask: (offset) => this.costs.getInvoices(MAX_RESULTS, offset, this.descending()),
     fail: (error) => this.tellFailure(error),
   });
   protected readonly downloadingInvoice = signal<number | null>(null);

@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { map } from 'rxjs';
 
 import { CouponService } from '../../backend/contracts/coupon.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
@@ -39,7 +38,7 @@ export default class CouponsComponent {
   private readonly deeds = inject(CouponDeeds);
 
   protected readonly load = new OwnLoad(
-    () => this.coupons.getActivated().pipe(map((coupons) => coupons ?? [])),
+    () => this.coupons.getActivated(),
     (error) => this.tellFailure(error),
   );
   protected readonly processing = this.deeds.processing;

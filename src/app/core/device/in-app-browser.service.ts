@@ -2,6 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Observable, Subject } from 'rxjs';
 
 import { AppConfig } from '../config/app-config';
+import { readUrl } from '../http/read-url';
 import { outsidePage } from './outside-page';
 import { BrowserWindow, SHELL } from './shell';
 
@@ -72,5 +73,5 @@ export class InAppBrowserService {
 /** The address if it is one of the app's own pages. Compared by origin: a look-alike is none. */
 export function ownAddress({ url }: PageLoad): string | null {
   const own = new URL(AppConfig.CV_WEB_HOST).origin;
-  return URL.canParse(url) && new URL(url).origin === own ? url : null;
+  return readUrl(url)?.origin === own ? url : null;
 }

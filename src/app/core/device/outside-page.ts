@@ -1,4 +1,5 @@
 import { AppConfig } from '../config/app-config';
+import { readUrl } from '../http/read-url';
 
 /**
  * An address that somebody else has told the app to open, if it is that of a page. Anything else could
@@ -7,7 +8,7 @@ import { AppConfig } from '../config/app-config';
  */
 export function outsidePage(address: string): string {
   const own = AppConfig.CV_WEB_HOST;
-  const protocol = URL.canParse(address, own) && new URL(address, own).protocol;
+  const protocol = readUrl(address, own)?.protocol;
   return protocol === 'https:' || protocol === new URL(own).protocol ? address : 'about:blank';
 }
 

@@ -23,8 +23,8 @@ export interface DialogConfig<Data> extends DialogOptions, Readonly<Partial<Reco
   /** True unless said otherwise: only the dialog's own buttons close it. */
   readonly disableClose?: boolean;
   /**
-   * Comes on top of whatever is open, also of its own kind, so it is never refused. Its text is
-   * plain, and a tap beside it closes it, unless said otherwise.
+   * Comes on top of whatever is open, also of its own kind, so it is never refused. A tap
+   * beside it closes it, unless said otherwise.
    */
   readonly direct?: boolean;
 }
@@ -36,7 +36,9 @@ export type DialogType = (typeof DialogType)[keyof typeof DialogType];
 export interface AlertDialogData extends DialogOptions {
   readonly type?: DialogType;
   readonly title?: string;
+  /** The operator's texts may be HTML: data in them go through `escapeHtml`. */
   readonly text?: string;
+  /** True unless said otherwise. */
   readonly textIsHTML?: boolean;
   readonly url?: string;
   readonly urlTitle?: string;

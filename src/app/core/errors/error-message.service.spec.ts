@@ -23,12 +23,11 @@ describe('ErrorMessageService', () => {
     error: { errorMessageKey, params },
   });
 
-  it('says what the platform said, with its values as they are', () => {
+  it('says what the platform said, in whose HTML its values stay text', () => {
     expect(messages.getErrorMessage(refused('BOOKING_PERIOD_TOO_SHORT', '$&'), fallback)).toEqual({
       type: 'error',
       title: 'Buchung fehlgeschlagen',
-      text: 'Der Buchungszeitraum muss mindestens $& Minuten betragen',
-      textIsHTML: false,
+      text: 'Der Buchungszeitraum muss mindestens $&#38; Minuten betragen',
     });
   });
 

@@ -33,8 +33,8 @@ export class FailureAlert {
   private readonly router = inject(Router);
   private readonly text = inject(TextPipe);
 
-  tell(error: unknown, title: string, text: string, textIsHTML = false): void {
-    this.tellRefusal(error, { title, text, textIsHTML });
+  tell(error: unknown, title: string, text: string): void {
+    this.tellRefusal(error, { title, text });
   }
 
   /** Like `tell`, for callers that go on once the customer has read it. */

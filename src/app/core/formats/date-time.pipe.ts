@@ -19,8 +19,8 @@ export class DateTimePipe implements PipeTransform {
   private readonly texts = inject(TextService);
 
   transform(time: Date | Dayjs | number | string | null | undefined): string | null {
-    if (!time) return null;
-    const moment = dayjs(time);
+    const moment = dayjs(time || null);
+    if (!moment.isValid()) return null;
     const [today, anyDay] = SENTENCES[this.texts.getCurrentLangKey() as Language] ?? SENTENCES.de;
     return moment.format(moment.isSame(dayjs(), 'day') ? today : anyDay);
   }

@@ -57,6 +57,7 @@ describe('formats', () => {
     ['2026-12-23T00:00:00', 'Heute um 00:00 Uhr'],
     ['2026-12-24T00:01:00', 'Am 24.12.2026 um 00:01 Uhr'],
     [null, null],
+    ['bald', null],
   ])('late on 23 December %s is "%s"', (time, text) => {
     vi.useFakeTimers({ now: new Date('2026-12-23T23:59:00') });
     expect(TestBed.inject(DateTimePipe).transform(time)).toBe(text);

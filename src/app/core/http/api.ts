@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { Observable, throwError } from 'rxjs';
+import { map, Observable, throwError } from 'rxjs';
 
 import { AppConfig } from '../config/app-config';
+import { rowsOf } from '../load/rows-of';
 import { Address } from './address';
 import { Http, HttpCall, HttpFailure } from './http';
 
@@ -14,6 +15,11 @@ export class Api {
 
   get<T>(address: Address, options?: Options): Observable<T> {
     return this.request<T>('GET', address, options);
+  }
+
+  /** For whatever comes as a list. */
+  getList<T>(address: Address): Observable<T[]> {
+    return this.get<readonly (T | null)[] | null>(address).pipe(map(rowsOf));
   }
 
   post<T>(address: Address, body: unknown, options?: Options): Observable<T> {

@@ -1,5 +1,7 @@
-/** What is no list has no rows, and an empty row leaves the others. Not for what a customer has paid for. */
-export function rowsOf<T>(answer: readonly (T | null)[] | null): readonly T[] {
-  const rows: readonly (T | null)[] = Array.isArray(answer) ? answer : [];
-  return rows.filter((row): row is T => !!row);
+/**
+ * No answer is an empty list, and an empty row leaves the others. Anything else isn't a list, and fails:
+ * nobody may read that he has nothing.
+ */
+export function rowsOf<T>(answer: readonly (T | null)[] | null | undefined): T[] {
+  return (answer ?? []).filter((row): row is T => !!row);
 }

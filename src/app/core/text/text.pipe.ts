@@ -1,9 +1,6 @@
 import { inject, Injectable, Pipe, PipeTransform } from '@angular/core';
 
-import { TextService } from './text.service';
-
-/** No list: each placeholder has its own. */
-type TextParameter = string | number | null | undefined;
+import { TextParameter, TextService } from './text.service';
 
 /**
  * `{{ 'ABORT' | text: 'Abbrechen' }}`; what follows the default fills "[[1]]", "[[2]]", …

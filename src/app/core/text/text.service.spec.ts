@@ -42,6 +42,17 @@ describe('TextService', () => {
     expect(localStorage.getItem('CV-APP_V2_PENDO/FRONTEND_TEXT_CACHE_KEY')).toContain('Bonjour');
   });
 
+  it('keeps its texts when an empty table comes, and writes nothing for what is missing', async () => {
+    start('{"HELLO":"Salut"}');
+    await texts.init();
+    backend.expectOne(() => true).flush({});
+    await Promise.resolve();
+    expect(texts.getText('HELLO', 'Hallo')).toBe('Salut');
+    expect(localStorage.getItem('CV-APP_V2_PENDO/FRONTEND_TEXT_CACHE_KEY')).toContain('Salut');
+    const missing = null as unknown as string;
+    expect(texts.getText('X', 'Rad [[1]]?', [missing])).toBe('Rad ?');
+  });
+
   it.each([
     ['no network', () => backend.expectOne(() => true).error(new ProgressEvent('error'))],
     ['an answer that is no table', () => backend.expectOne(() => true).flush('<html>')],

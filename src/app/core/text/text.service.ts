@@ -9,6 +9,8 @@ import { LocalStorageService } from '../storage/local-storage.service';
 import { Language } from './language';
 import { withOwnNames } from './own-names';
 
+/** What fills "[[1]]", "[[2]]", …: a text has other words, or none, for what is missing. */
+export type TextParameter = string | number;
 type TextTable = Readonly<Record<string, string>>;
 
 const LANGUAGE_KEY = 'CURRENT_LANG_KEY';
@@ -37,9 +39,17 @@ export class TextService {
     if (isEmpty(this.table())) return loaded;
   }
 
-  getText(key: string, defaultText: string, params?: readonly unknown[]): string;
-  getText(key: string, defaultText: string | null, params?: readonly unknown[]): string | null;
-  getText(key: string, defaultText: string | null, params?: readonly unknown[]): string | null {
+  getText(key: string, defaultText: string, params?: readonly TextParameter[]): string;
+  getText(
+    key: string,
+    defaultText: string | null,
+    params?: readonly TextParameter[],
+  ): string | null;
+  getText(
+    key: string,
+    defaultText: string | null,
+    params?: readonly TextParameter[],
+  ): string | null {
     return fill(this.table()[key] || withOwnNames(AppConfig, key, defaultText), params);
   }
 
@@ -58,7 +68,8 @@ export class TextService {
       const table = await firstValueFrom(
         this.api.get<unknown>(address`frontendconfig/lang/${this.language}`),
       );
-      if (!isTable(table)) throw new Error('not a text table');
+      // An empty one has nothing to put in place of what is known.
+      if (!isTable(table) || isEmpty(table)) throw new Error('not a text table');
       this.table.set(table);
       this.storage.trySetItem(TABLE_KEY, JSON.stringify(table));
     } catch (error) {
@@ -98,9 +109,11 @@ function browserLanguage(): string {
   return Object.values<string>(Language).includes(language) ? language : Language.DE;
 }
 
-function fill(text: string | null, params: readonly unknown[] = []): string | null {
+/** The platform may leave out what its records promise. */
+function fill(text: string | null, params: readonly TextParameter[] = []): string | null {
   return params.reduce<string | null>(
-    (filled, param, index) => filled?.replaceAll(`[[${index + 1}]]`, () => String(param)) ?? null,
+    (filled, param, index) =>
+      filled?.replaceAll(`[[${index + 1}]]`, () => String(param ?? '')) ?? null,
     text,
   );
 }

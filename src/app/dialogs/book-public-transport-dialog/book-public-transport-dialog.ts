@@ -8,6 +8,7 @@ import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.ser
 import { PlaceInformationService } from '../../backend/places/place-information.service';
 import type { RidePrice } from '../../backend/places/ride-price';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
+import { escapeHtml } from '../../core/formats/escape-html';
 import { loadStates } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -96,7 +97,8 @@ export class BookPublicTransportDialogComponent {
       'PLACE_PUBLIC_TRANSPORT_BOOK_DIALOG_ERROR_TEXT',
       'Es konnte keine Preisauskunft geladen werden! Probiere es später erneut.',
     );
-    return this.errors.getErrorMessageText(price.state === 'failed' ? price.error : null, text);
+    const error = price.state === 'failed' ? price.error : null;
+    return this.errors.getErrorMessageText(error, text, escapeHtml);
   }
 }
 

@@ -29,7 +29,7 @@ const TEXTS = {
   },
 };
 
-/** The offer, or why there is none, as HTML. */
+/** The offer, or why there is none, as HTML. A fare without a name has no brackets. */
 export function ticketOffer(
   { bookable, price, fareCode }: RidePrice,
   { placeName, toName, departureTime }: BookPublicTransportDialogData,
@@ -39,5 +39,5 @@ export function ticketOffer(
   const [key, german] = texts[price ? 'withPrice' : 'withoutPrice'];
   const departure = dayjs(departureTime).format('DD.MM.YYYY HH:mm');
   const data = [placeName, toName, departure, price && amount(price.price), fareCode];
-  return text.transform(key, german, ...data.map(escapeHtml));
+  return text.transform(key, german, ...data.map(escapeHtml)).replace(' ()', '');
 }

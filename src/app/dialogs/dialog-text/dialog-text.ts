@@ -13,7 +13,7 @@ let texts = 0;
   selector: 'app-dialog-text',
   imports: [SanitizePipe],
   template: `
-    @if (isHTML()) {
+    @if (hasMarkup()) {
       @if (!hasLink()) {
         <div class="visually-hidden">{{ spoken(text()) }}</div>
       }
@@ -41,6 +41,8 @@ export class DialogText {
   private readonly speech = inject(ScreenReaderUtilities);
   readonly text = input<string | undefined>('');
   readonly isHTML = input<boolean | undefined>(false);
+  /** Other texts are heard as they are read. */
+  protected readonly hasMarkup = computed(() => this.isHTML() && /[<&]/.test(this.text() ?? ''));
   protected readonly hasLink = computed(() => /<a\s/i.test(this.text() ?? ''));
   protected readonly spoken = (html?: string) => this.speech.stripHTMLString(html);
   protected readonly id = `dialog-text-${++texts}`;

@@ -26,7 +26,7 @@ describe("the operator's messages", () => {
     page = fixture.nativeElement as HTMLElement;
   });
 
-  const answer = async (messages: (BackendMessage | null)[] | object | null) => {
+  const answer = async (messages: (BackendMessage | null)[] | null) => {
     backend.backend.expectOne('/corvane/rest/utils/message').flush(messages);
     TestBed.tick();
     await vi.advanceTimersByTimeAsync(1_000);
@@ -59,7 +59,7 @@ describe("the operator's messages", () => {
     line.click();
     expect(told()).toEqual(['B', 'A<br/>B']);
     anHourLater();
-    await answer({});
+    await answer(null);
     expect(page.querySelector('button')).toBeNull();
   });
 });

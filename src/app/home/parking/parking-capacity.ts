@@ -15,13 +15,15 @@ export interface ParkingCapacityRow {
   readonly place: string;
 }
 
-/** A row for each kind of place that the car park has at all. */
+/** A row for each kind of place that the car park has, if it is known how many are free. */
 export function capacityRows(
   type: string,
   free: ParkingAvailability,
   text: TextPipe,
 ): readonly ParkingCapacityRow[] {
-  const capacity = (available: number, total: number, unit: string) =>
+  const capacity = (available: number | null, total: number | null, unit: string) =>
+    available != null &&
+    !!total &&
     text.transform(
       'PARKING_DETAIL_STATION_TEXT_CAPACITY',
       '[[1]] von [[2]] [[3]] frei',
@@ -36,7 +38,6 @@ export function capacityRows(
         type === ZenParkingPlaceType.parkingDeck
           ? text.transform('PARKING_DETAIL_PLACE_PARKING_DECK', 'Parkhaus')
           : text.transform('PARKING_DETAIL_PLACE_PARKING_AREA', 'Parkplatz'),
-      total: free.parkingCapacity,
       info: capacity(
         free.availableCapacity,
         free.parkingCapacity,
@@ -46,7 +47,6 @@ export function capacityRows(
     {
       icon: { svg: chargingIcon },
       place: text.transform('PARKING_DETAIL_PLACE_CHARGING_STATION', 'Ladestation'),
-      total: free.chargingCapacity,
       info: capacity(
         free.availableChargingCapacity,
         free.chargingCapacity,
@@ -56,7 +56,6 @@ export function capacityRows(
     {
       icon: { svg: bikeIcon },
       place: text.transform('PARKING_DETAIL_PLACE_PARKING_BIKE', 'Fahrradparkplatz'),
-      total: free.bikeParkingCapacity,
       info: capacity(
         free.availableBikeParkingCapacity,
         free.bikeParkingCapacity,
@@ -64,5 +63,5 @@ export function capacityRows(
       ),
     },
   ];
-  return rows.filter(({ total }) => total > 0);
+  return rows.flatMap(({ info, ...row }) => (info ? { ...row, info } : []));
 }

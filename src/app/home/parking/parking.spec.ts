@@ -98,6 +98,18 @@ describe('the sheet of a car park', () => {
       { parkingAvailability: { ...NONE, parkingCapacity: 250, chargingCapacity: 4 } },
       ['Parkplatz0 von 250 Parkplätze frei', 'Ladestation0 von 4 Ladepunkte frei'],
     ],
+    [
+      'nothing of what nobody counts',
+      {
+        parkingAvailability: {
+          ...NONE,
+          parkingCapacity: 250,
+          availableCapacity: null,
+          chargingCapacity: 4,
+        },
+      },
+      ['Ladestation0 von 4 Ladepunkte frei'],
+    ],
     ['nothing where there is nothing', { parkingAvailability: NONE }, []],
     ['that nobody knows', {}, [NO_ANSWER]],
   ])('shows %s', async (_, answer, shown) => {

@@ -55,7 +55,7 @@ export function stationFacts(
   }
   if (placeType === 'CAR_SHARING_STATION' && sharingAvailability) {
     const { availableVehicles: cars } = sharingAvailability;
-    return [{ text: word(cars === 1 ? CAR : CARS, cars) }];
+    return cars == null ? [] : [{ text: word(cars === 1 ? CAR : CARS, cars) }];
   }
   if (bikeBoxAvailability?.availableSpaces && bikeBoxAvailability.totalSpaces) {
     const { availableSpaces, totalSpaces } = bikeBoxAvailability;

@@ -8,6 +8,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
+import { readUrl } from '../../core/http/read-url';
 import { loadStates } from '../../core/load/load-state';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -70,9 +71,10 @@ export default class FaqsComponent {
   private trustedVideo() {
     if (!AppConfig.SHOW_HELP_VIDEO) return null;
     const source = this.text.transform('FAQ_HELP_VIDEO_SOURCE', AppConfig.HELP_VIDEO_URL);
-    if (!URL.canParse(source, document.baseURI)) return null;
-    const { href } = new URL(source, document.baseURI);
-    return /^https?:/.test(href) ? this.sanitizer.bypassSecurityTrustResourceUrl(href) : null;
+    const href = readUrl(source, document.baseURI)?.href;
+    return href && /^https?:/.test(href)
+      ? this.sanitizer.bypassSecurityTrustResourceUrl(href)
+      : null;
   }
 
   private tellFailure(error: unknown): void {

@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { map, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { rowsOf } from '../../core/load/rows-of';
 
 /** A question that passengers often have. */
 export interface Faq {
@@ -20,6 +19,6 @@ export class FaqsService {
   /** In the device's language, which may be one that the app itself doesn't speak. */
   getFaqs(): Observable<readonly Faq[]> {
     const lang = navigator.language.split('-')[0];
-    return this.api.get<readonly Faq[]>(address`faq/all?${{ lang }}`).pipe(map(rowsOf));
+    return this.api.getList(address`faq/all?${{ lang }}`);
   }
 }

@@ -57,7 +57,7 @@ export class WeatherInfoComponent {
     const temperature = this.weatherInfo()?.temperature;
     return this.hideTemperature() || temperature == null ? null : degrees(temperature);
   });
-  protected readonly spokenDegrees = computed(() => this.temperature()?.replace('°', ''));
+  protected readonly spokenDegrees = computed(() => this.temperature()?.replace('°', '') ?? '');
   protected readonly name = computed(() =>
     this.enumName.transform(`WEATHER_${this.weatherInfo()?.code || 'UNKNOWN'}`),
   );

@@ -106,7 +106,7 @@ export class FormPasswordInputComponent {
       key: string,
       german: string,
       isMet: (password: string) => boolean,
-      value?: number | string,
+      value: number | string = '',
     ) => ({
       text: this.text.transform(key, german, value),
       isMet: password !== null && isMet(password),

@@ -49,20 +49,20 @@ export class OnDemandTexts {
   }
 
   inShort(time: Moment): string {
-    return this.date.transform(time, SHORT) ?? '';
+    return this.date.transform(time, SHORT);
   }
 
   /** Mo., 5. Feb. */
   dayOf(time: Moment): string {
-    return this.date.transform(time, DAY) ?? '';
+    return this.date.transform(time, DAY);
   }
 
   hourOf(time: Moment): string {
-    return this.date.transform(time, DateFormat.hourMinute24) ?? '';
+    return this.date.transform(time, DateFormat.hourMinute24);
   }
 
   inLong(time: Moment): string {
-    return this.date.transform(time, LONG) ?? '';
+    return this.date.transform(time, LONG);
   }
 
   /** Why a ride has ended; some reasons name a time. */

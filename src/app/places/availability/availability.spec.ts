@@ -40,6 +40,9 @@ describe('what is there', () => {
     // Not every station tells of its slots.
     [bikes, { availableVehicles: 11, availableSpaces: null }, '11 Fahrräder verfügbar'],
     [bikes, { availableVehicles: 1 }, '1 Fahrrad verfügbar'],
+    [bikes, { availableVehicles: null, availableSpaces: 5 }, '5 Slots frei'],
+    [cars, { availableVehicles: null }, ''],
+    [boxes, { availableSpaces: null }, ''],
     [cars, vehicles(0), 'Kein Auto verfügbar.'],
     [{ ...cars, onlyElectric: true }, vehicles(2), '2 Elektrofahrzeuge verfügbar'],
     [boxes, { availableSpaces: 0 }, 'Keine Stellplätze verfügbar'],

@@ -71,17 +71,16 @@ export class AvailabilityComponent {
     if ('availableVehicles' in availability) {
       const { availableVehicles, availableSpaces } = availability;
       if (place.placeType === 'BIKE_SHARING_STATION') {
-        const bikes = this.available(
-          availableVehicles,
-          place.onlyElectric ? 'electricBike' : 'bike',
-        );
-        const slots =
-          availableSpaces == null
-            ? ''
-            : `, ${availableSpaces} ${this.word(availableSpaces, 'slot')}`;
-        return { text: bikes + slots, none: !availableVehicles };
+        const bike = place.onlyElectric ? 'electricBike' : 'bike';
+        const facts = [
+          ...(availableVehicles == null ? [] : [this.available(availableVehicles, bike)]),
+          ...(availableSpaces == null
+            ? []
+            : [`${availableSpaces} ${this.word(availableSpaces, 'slot')}`]),
+        ];
+        return facts.length ? { text: facts.join(', '), none: availableVehicles === 0 } : null;
       }
-      if (place.placeType === 'CAR_SHARING_STATION') {
+      if (place.placeType === 'CAR_SHARING_STATION' && availableVehicles != null) {
         const text = availableVehicles
           ? this.available(availableVehicles, place.onlyElectric ? 'electricCar' : 'car')
           : this.word(0, 'car');
@@ -89,6 +88,7 @@ export class AvailabilityComponent {
       }
     } else if (place.placeType === 'BIKE_BOX' && 'availableSpaces' in availability) {
       const { availableSpaces: boxes } = availability;
+      if (boxes == null) return null;
       return { text: `${boxes > 1 ? `${boxes} ` : ''}${this.word(boxes, 'box')}`, none: !boxes };
     }
     return null;

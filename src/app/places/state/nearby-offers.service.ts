@@ -122,7 +122,7 @@ export class NearbyOffersService {
         if (isStop(place)) {
           return departures?.departures.length ? { place, availability: departures } : null;
         }
-        return sharingAvailability && sharingAvailability.availableVehicles > 0
+        return sharingAvailability?.availableVehicles
           ? { place, availability: sharingAvailability }
           : null;
       }),

@@ -84,7 +84,9 @@ describe('renting a vehicle', () => {
   const sent = () => {
     for (const look of backend.match(({ url }) => url.endsWith(CURRENT))) look.flush(listed);
     TestBed.tick();
-    const [request, ...others] = backend.match(({ url }) => !/frontend|favorite/.test(url));
+    const [request, ...others] = backend.match(
+      ({ url }) => !/frontend|favorite|maintenance/.test(url),
+    );
     expect(others).toEqual([]);
     return {
       path: request && `${request.request.method} ${request.request.url.replace(REST, '')}`,

@@ -131,7 +131,7 @@ export class StationDeeds {
           this.text.transform(
             'PLACE_SHARING_STATION_BIKE_UNLOCKED',
             'Fahrrad [[1]] wurde freigeschaltet',
-            vehicle.vehicleName,
+            name,
           ),
         ),
       refused: {

@@ -41,7 +41,6 @@ export function watchStation(
         'Verfügbarkeiten für den Ort [[1]] konnten nicht geladen werden. Probiere es später erneut.',
         escapeHtml(place().name),
       ),
-      true,
     );
   };
   effect(() => {

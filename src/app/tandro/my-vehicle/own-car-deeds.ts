@@ -31,7 +31,7 @@ export class OwnCarDeeds {
         text: this.text.transform(
           'TANDRO_OPEN_MESSAGE',
           'Möchtest Du Dein Auto <b>[[1]]</b> jetzt öffnen? Bitte bestätige, dass Du vor dem Auto stehst und es direkt entgegennehmen kannst',
-          escapeHtml(booking.bookingResource ?? ''),
+          escapeHtml(booking.bookingResource),
         ),
         textIsHTML: true,
       }),
@@ -83,7 +83,7 @@ export class OwnCarDeeds {
         text: this.text.transform(
           'TANDRO_OPEN_WITH_BLUETOOTH_MESSAGE',
           'Möchtest Du Dein Auto <b>[[1]]</b> jetzt öffnen?\n Bitte bestätige, dass Du vor dem Auto stehst und Bluetooth an Deinem Smartphone aktiviert hast',
-          escapeHtml(booking.bookingResource ?? ''),
+          escapeHtml(booking.bookingResource),
         ),
         textIsHTML: true,
       }),

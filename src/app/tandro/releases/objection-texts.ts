@@ -15,11 +15,11 @@ export class ObjectionTexts {
   of(objection: Objection | null, { groupReleasableOnWeekdays }: TandroCar): string | null {
     switch (objection) {
       case 'ONLY_SOME_WEEKDAYS': {
-        const days = groupReleasableOnWeekdays?.map((day) => this.enumName.transform(day));
+        const days = (groupReleasableOnWeekdays ?? []).map((day) => this.enumName.transform(day));
         return this.text.transform(
           'TANDRO_ONSELECT_WEEKDAYS_RELEASES',
           'Dieses Fahrzeug kann an folgenden Wochentagen freigegeben werden: [[1]]',
-          days?.join(', '),
+          days.join(', '),
         );
       }
       case 'RELEASED_ALREADY':

@@ -92,7 +92,7 @@ export class TicketSale {
   private relationNumber$(type: TicketType): Observable<TicketRelation['relationNumber'] | null> {
     if (!type.relationRequired || !type.pricelevel) return of(null);
     return this.shop.getRelations(type.pricelevel).pipe(
-      map((relations) => relations?.[0]?.relationNumber ?? null),
+      map((relations) => relations.at(0)?.relationNumber ?? null),
       catchError(() => of(null)),
     );
   }

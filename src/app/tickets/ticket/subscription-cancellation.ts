@@ -7,6 +7,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { type ConfirmDialogData, DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { DatePipe } from '../../core/formats/date.pipe';
+import { escapeHtml } from '../../core/formats/escape-html';
 import { isDecided, NotSent, Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Consent } from '../../dialogs/consent';
@@ -91,7 +92,7 @@ export class SubscriptionCancellation {
             'TICKET_CANCEL_ACTIVE_SUBSCRIPTION_DIALOG_TEXT',
             'Wollen Sie Ihr Abo kündigen?<br><br>Bitte beachten Sie, dass eine Kündigungsfrist zum 10. Tag des laufenden Monats für den Folgemonat besteht.<br><br>Wenn Sie ihr Abo jetzt kündigen, endet die Laufzeit zum Datum <b>[[1]]</b>',
             this.date.transform(info.nextPossibleCancellationDate),
-            displayName,
+            escapeHtml(displayName),
           ),
         }
       : {
@@ -103,7 +104,7 @@ export class SubscriptionCancellation {
           text: this.text.transform(
             'TICKET_CANCEL_ORDERED_SUBSCRIPTION_DIALOG_TEXT',
             'Die Stornierung der Bestellung ist bis zum 10. des Monats vor Laufzeitbeginn des Abos möglich.<br><br>Wollen Sie Ihre Bestellung jetzt stornieren?',
-            displayName,
+            escapeHtml(displayName),
           ),
           confirmText: this.text.transform(
             `TICKET_CANCEL_ORDERED_SUBSCRIPTION_DIALOG_CONFIRM_TEXT_${name.toUpperCase()}`,

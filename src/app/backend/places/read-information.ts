@@ -1,0 +1,30 @@
+import { rowsOf } from '../../core/load/rows-of';
+import type { PlaceInformation, StationVehicle } from './place-information';
+
+/** The platform's answer about a place. Without one nothing is going on there. */
+export function readInformation(answer: PlaceInformation | null): PlaceInformation {
+  const { sharingAvailability: sharing, parkingAvailability, bikeBoxAvailability } = answer ?? {};
+  const vehicles = sharing?.vehicles && rowsOf(sharing.vehicles).map(named);
+  return {
+    ...answer,
+    ...(sharing && { sharingAvailability: { ...counted(sharing), vehicles } }),
+    ...(parkingAvailability && { parkingAvailability: counted(parkingAvailability) }),
+    ...(bikeBoxAvailability && { bikeBoxAvailability: counted(bikeBoxAvailability) }),
+  };
+}
+
+/** What nobody knows may also come as a number below 0. */
+function counted<T extends object>(counts: T): T {
+  const known = Object.entries(counts).map(([name, count]: [string, unknown]) => [
+    name,
+    (count as number) < 0 ? null : count,
+  ]);
+  return Object.fromEntries(known) as T;
+}
+
+/** A vehicle without a name goes by its id. */
+const named = (vehicle: StationVehicle): StationVehicle => ({
+  ...vehicle,
+  vehicleName: vehicle.vehicleName || vehicle.id,
+  providerName: vehicle.providerName ?? '',
+});
