@@ -30,7 +30,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
 import { BookingChanges } from '../state/booking-changes';
-import { runs } from '../state/current-bookings';
+import { isBookingOver, runs } from '../state/current-bookings';
 import { CurrentBookings } from '../state/current-bookings.service';
 import { hidden, OpenOrders } from '../state/open-orders';
 
@@ -110,9 +110,11 @@ export class BookingDeeds {
       return;
     }
     this.doing = { deed, booking };
-    // The customer knows that its order has worked.
-    this.orders.forget('taxi', hidden(booking.mobilityType));
-    this.orders.forget('vehicle', hidden(booking.bookingResourceId ?? ''));
+    // The customer knows that its order has worked. A former ride, whose payer he changes, tells nothing.
+    if (!isBookingOver(booking)) {
+      this.orders.forget('taxi', hidden(booking.mobilityType));
+      this.orders.forget('vehicle', hidden(booking.bookingResourceId ?? ''));
+    }
     this.step.start(
       String(booking.id),
       (deed.ask$ ?? of(true)).pipe(

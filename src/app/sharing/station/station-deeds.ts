@@ -59,7 +59,6 @@ export class StationDeeds {
     this.orders.do({
       tag: `${TAG}.createCarSharingBooking`,
       placeId: station.id,
-      vehicleId: vehicle.vehicleId,
       counts: ['booking', 'CAR_SHARING'],
       ask$: defer(() => this.askAboutCar(vehicle, window)?.afterClosed() ?? EMPTY),
       send: (answer, card) => {

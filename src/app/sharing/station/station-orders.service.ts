@@ -22,6 +22,7 @@ export interface StationOrder {
   /** Under which a failure is reported. */
   readonly tag: string;
   readonly placeId?: number | null;
+  /** None for a car, of which the customer may have several bookings, each for its own time. */
   readonly vehicleId?: string;
   /** Goes on with what the customer has answered; without an answer nothing is booked. */
   readonly ask$: Observable<unknown>;

@@ -35,7 +35,6 @@ export class TimelineDeeds {
     this.orders.do({
       tag: 'PlaceSharingStationTimelineComponent.timetableDateSelected',
       placeId: station.id,
-      vehicleId,
       ask$: defer(
         () =>
           this.dialogs
