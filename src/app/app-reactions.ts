@@ -5,7 +5,17 @@ import {
   Router,
   RouterStateSnapshot,
 } from '@angular/router';
-import { filter, first, firstValueFrom, startWith, switchMap, take, timer } from 'rxjs';
+import {
+  defer,
+  EMPTY,
+  filter,
+  first,
+  firstValueFrom,
+  startWith,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
 
 import { WayBack } from './app-back';
 import { MaintenanceService } from './backend/http/maintenance.service';
@@ -88,6 +98,10 @@ export class AppReactions {
       .getRevalidateEmitter$()
       .pipe(filter(Boolean), take(1))
       .subscribe(() => this.withPush((push) => push.welcomeBack()));
+    // Also whoever signs out right after the start takes his messages with him.
+    this.auth.beforeEnd((headers) =>
+      defer(() => this.receivePush()).pipe(switchMap((push) => push?.forget$(headers) ?? EMPTY)),
+    );
     // Without the side menu an avatar is seen only by who has two accounts.
     this.auth
       .getAppSessions$()

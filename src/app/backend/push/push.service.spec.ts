@@ -43,6 +43,9 @@ describe('PushService', () => {
       tapped: () => tapped$,
     };
     ({ backend } = useBackend({ provide: PushDevice, useValue: device }));
+    TestBed.inject(AuthService).beforeEnd((headers) =>
+      TestBed.inject(PushService).forget$(headers),
+    );
   });
 
   function signIn(session: AppSession): void {

@@ -59,7 +59,6 @@ export class PushService {
       .tapped()
       .pipe(filter((route) => !!route))
       .subscribe((route) => void this.router.navigateByUrl(route.replace('#', '')));
-    if (this.device.available()) this.auth.beforeEnd((headers) => this.forget$(headers));
   }
 
   /** For a customer who has just signed in. */
@@ -110,7 +109,8 @@ export class PushService {
    * Ends the messages for a customer who signs out, also when the platform hears nothing of that: the
    * next one to use this device must not read them. His other account still gets its own.
    */
-  private forget$(headers: Readonly<Record<string, string>>): Observable<unknown> {
+  forget$(headers: Readonly<Record<string, string>>): Observable<unknown> {
+    if (!this.device.available()) return EMPTY;
     return this.isSubscribed().pipe(
       take(1),
       filter((isSubscribed) => isSubscribed),
