@@ -62,8 +62,6 @@ export class MobilityTypeFilterService {
   private readonly vehicleTypes = new Map<string, string>();
   /** Held in place of a customer's own filter while that can't be read: nothing to edit or to store. */
   private standIn: MobilityTypeFilter | null = null;
-  /** How often a filter was stored: an answer to an older question is out of date. */
-  private saves = 0;
 
   /** By upper-case name, the vehicle type of each provider whose vehicles have their own markers. */
   readonly vehicleProviderToType: ReadonlyMap<string, string> = this.vehicleTypes;
@@ -74,7 +72,7 @@ export class MobilityTypeFilterService {
    * call then tries again, and an answer that comes late is announced as a change.
    */
   getFilter$(): Observable<MobilityTypeFilter> {
-    return this.getOwnFilter$().pipe(
+    return this.own$().pipe(
       timeout({ first: PATIENCE }),
       catchError(() => of(this.held.value() ?? this.hold((this.standIn = this.chosen(null))))),
     );
@@ -83,15 +81,9 @@ export class MobilityTypeFilterService {
   /** Only what the passenger has chosen himself, for who wants to change it. Fails where it can't be read. */
   getOwnFilter$(): Observable<MobilityTypeFilter> {
     return defer(() => {
-      const held = this.held.value();
-      if (held && held !== this.standIn) return of(held);
-      this.getMobilityProviders$().subscribe({ error: () => undefined });
-      return this.auth.isAuthenticated$().pipe(
-        take(1),
-        switchMap((signedIn) =>
-          signedIn ? this.ownLoads.ask('', this.savedFilter$()) : of(this.getLocalFilter()),
-        ),
-      );
+      // Who tries again wants no failure from before.
+      if (this.isStandIn()) this.ownLoads.forget('');
+      return this.own$();
     });
   }
 
@@ -116,7 +108,6 @@ export class MobilityTypeFilterService {
         this.scope.own(),
         map(() => {
           // A login may have come in between, and with it the filter from before.
-          this.saves++;
           if (this.held.value() === held) return;
           this.hold(held);
           this.changed$.next();
@@ -195,28 +186,40 @@ export class MobilityTypeFilterService {
     return this.getProviderForMobilityType(zenModeToMobilityType(mode), false).length;
   }
 
-  private savedFilter$(): Observable<MobilityTypeFilter> {
+  private own$(): Observable<MobilityTypeFilter> {
     return defer(() => {
-      const { saves } = this;
-      return forkJoin({
-        records: this.records.find$('PLACETYPEFILTER'),
-        // The filter is worth having even if the providers can't be loaded.
-        providers: this.getMobilityProviders$().pipe(catchError(() => of(null))),
-      }).pipe(
-        this.scope.own(),
-        map(({ records: [newest] }) => {
-          const held = this.held.value();
-          if (held && saves !== this.saves) return held;
-          const own = this.hold(readFilter(newest?.content, this.defaultProviders));
-          if (held) this.changed$.next();
-          return own;
-        }),
-        tap({
-          error: (error) =>
-            this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter'),
-        }),
+      const held = this.held.value();
+      if (held && held !== this.standIn) return of(held);
+      this.getMobilityProviders$().subscribe({ error: () => undefined });
+      return this.auth.isAuthenticated$().pipe(
+        take(1),
+        switchMap((signedIn) =>
+          signedIn ? this.ownLoads.ask('', this.savedFilter$()) : of(this.getLocalFilter()),
+        ),
       );
     });
+  }
+
+  private savedFilter$(): Observable<MobilityTypeFilter> {
+    const known = {
+      records: this.records.find$('PLACETYPEFILTER'),
+      // The filter is worth having even if the providers can't be loaded.
+      providers: this.getMobilityProviders$().pipe(catchError(() => of(null))),
+    };
+    return forkJoin(known).pipe(
+      this.scope.own(),
+      map(({ records: [newest] }) => {
+        const held = this.held.value();
+        // Another answer came before this one, or he has chosen anew meanwhile.
+        if (held && held !== this.standIn) return held;
+        const own = this.hold(readFilter(newest?.content, this.defaultProviders));
+        if (held) this.changed$.next();
+        return own;
+      }),
+      tap({
+        error: (error) => this.logger.reportToBackend(error, 'MobilityTypeFilterService.getFilter'),
+      }),
+    );
   }
 
   private chosen(choice: unknown): MobilityTypeFilter {
