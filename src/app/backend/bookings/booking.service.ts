@@ -38,7 +38,7 @@ export class BookingService {
   private readonly router = inject(Router);
   private readonly text = inject(TextPipe);
 
-  /** A journey was booked: lists that are open lack it. */
+  /** A journey or a ticket was booked: lists that are open lack it. */
   readonly booked$ = new Subject<void>();
 
   getBookings$({ mode, offset, maxResults, descending }: BookingsQuery): Observable<Booking[]> {

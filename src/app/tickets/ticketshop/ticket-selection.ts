@@ -136,8 +136,8 @@ export class TicketSelection {
   });
 
   /**
-   * The types on offer now. What was chosen before stays chosen, at today's price. False when the
-   * ticket that is to be validated is none of them.
+   * The types on offer now. What stands on the form stays there, at today's price. False when the ticket
+   * that is to be validated is none of them.
    */
   offer(types: readonly TicketType[]): boolean {
     this.allTypes.set(types);
@@ -148,6 +148,12 @@ export class TicketSelection {
       return !!type;
     }
     const visible = types.filter((type) => this.tickets.isTicketVisible(type));
+    const shown = visible.find(({ ticketName }) => ticketName === this.type()?.ticketName);
+    if (shown) {
+      this.chosenCounts.update((counts) => countsFor(shown, counts));
+      this.chosenType.set(shown);
+      return true;
+    }
     const last = named(this.tickets.selectedTicket?.ticketName);
     const stored = this.stored();
     const type =
