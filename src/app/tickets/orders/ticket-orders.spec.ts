@@ -194,6 +194,8 @@ describe('TicketOrders', () => {
     answer(order(), { id: 7, authorizationPageUrl: 'https://bank.example' });
     TestBed.inject(Sessions).update(JANA_AT_WORK);
     card$.next('passed');
+    // The price is asked for before anything is bought: whoever goes on begins there.
+    backend.match(`${REST}ticketshop/tickettypes`).forEach((price) => price.flush([TYPE]));
     backend.expectNone(`${REST}tickets/buy`);
   });
 
