@@ -22,7 +22,6 @@ import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
-import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -49,6 +48,7 @@ import {
   PersonalDataEdits,
   realEdits,
 } from './personal-data';
+import { profileLoad } from './profile-load';
 import { SessionData } from './session-data';
 import { VerifiedPhone } from './verified-phone';
 
@@ -97,10 +97,7 @@ export class AccountDataModifiableComponent {
   /** Whether all is there and right: once the data are known or can't be had, then at each change. */
   readonly userFormValidation = output<boolean>();
 
-  protected readonly load = new OwnLoad(
-    () => this.profiles.getUserProfileOnce$(),
-    (error) => this.tellLoadFailure(error),
-  );
+  protected readonly load = profileLoad(() => this.profiles.getUserProfileOnce$());
   private readonly record = computed(() => {
     const profile = this.load.value();
     return profile && formProfile(profile);
@@ -233,18 +230,6 @@ export class AccountDataModifiableComponent {
       this.text.transform(
         'ACCOUNT_DATA_UPDATE_SUCCESSFUL',
         'Persönliche Daten erfolgreich aktualisiert',
-      ),
-    );
-  }
-
-  private tellLoadFailure(error: unknown): void {
-    this.logger.reportToBackend(error, 'AccountDataBaseComponent.ngOnInit.getUserProfile');
-    this.failure.tell(
-      error,
-      this.text.transform('ACCOUNT_DATA_LOAD_ERROR', 'Fehler'),
-      this.text.transform(
-        'ACCOUNT_DATA_LOAD_ERROR_TEXT',
-        'Persönliche Daten konnten nicht geladen werden!',
       ),
     );
   }

@@ -3,14 +3,12 @@ import { Component, computed, inject } from '@angular/core';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
-import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
-import { OwnLoad } from '../../core/load/own-load';
-import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
 import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
 import { DataListComponent } from '../data-list/data-list';
+import { profileLoad } from './profile-load';
 import { salutationText } from './salutations';
 import { SessionData } from './session-data';
 
@@ -48,17 +46,13 @@ import { SessionData } from './session-data';
 })
 export class AccountDataReadonlyComponent {
   private readonly auth = inject(AuthService);
-  private readonly failure = inject(FailureAlert);
-  private readonly logger = inject(LoggerService);
   private readonly profiles = inject(UserProfileStoreService);
   private readonly text = inject(TextPipe);
 
-  protected readonly load = new OwnLoad(
-    () =>
-      AppConfig.FORCE_HTTP_FETCH_USER_PROFILE_DATA_ON_ACCOUNT_DATA
-        ? this.profiles.fetchUserProfile$(true)
-        : this.profiles.getUserProfileOnce$(),
-    (error) => this.tellFailure(error),
+  protected readonly load = profileLoad(() =>
+    AppConfig.FORCE_HTTP_FETCH_USER_PROFILE_DATA_ON_ACCOUNT_DATA
+      ? this.profiles.fetchUserProfile$(true)
+      : this.profiles.getUserProfileOnce$(),
   );
 
   protected readonly rows = computed(() => {
@@ -94,17 +88,5 @@ export class AccountDataReadonlyComponent {
   protected editUserprofile(): void {
     this.auth.setIdToken(this.load.value()?.idToken);
     this.auth.editKeycloakUserprofile();
-  }
-
-  private tellFailure(error: unknown): void {
-    this.logger.reportToBackend(error, 'AccountDataBaseComponent.ngOnInit.getUserProfile');
-    this.failure.tell(
-      error,
-      this.text.transform('ACCOUNT_DATA_LOAD_ERROR', 'Fehler'),
-      this.text.transform(
-        'ACCOUNT_DATA_LOAD_ERROR_TEXT',
-        'Persönliche Daten konnten nicht geladen werden!',
-      ),
-    );
   }
 }

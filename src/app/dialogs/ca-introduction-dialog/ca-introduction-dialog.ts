@@ -1,10 +1,10 @@
 import { DialogRef } from '@angular/cdk/dialog';
-import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, inject, viewChild } from '@angular/core';
 
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
-import { DialogHost } from '../dialog-host';
+import { DialogPages } from '../dialog-pages';
 import { DialogText } from '../dialog-text/dialog-text';
 import heroine from './heroine.svg';
 import reader from './reader.svg';
@@ -76,29 +76,23 @@ const PAGES = [
 })
 export class CaIntroductionDialogComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
-  private readonly dialogHost = inject(DialogHost);
   private readonly storage = inject(LocalStorageService);
   private readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
+  private readonly reader = new DialogPages(this.heading);
 
   protected readonly pages = PAGES;
-  protected readonly pageNumber = signal(0);
+  protected readonly pageNumber = this.reader.number;
 
   protected increasePageNumber(): void {
-    this.turnTo(this.pageNumber() + 1);
+    this.reader.turn(1);
   }
 
   protected decreasePageNumber(): void {
-    this.turnTo(this.pageNumber() - 1);
+    this.reader.turn(-1);
   }
 
   protected closeDialog(result: boolean): void {
     this.storage.trySetItem(USER_HAS_SEEN_CA_INTRODUCTION, 'true');
     this.dialog.close(result);
-  }
-
-  private turnTo(page: number): void {
-    this.pageNumber.set(page);
-    this.heading().nativeElement.focus();
-    this.dialogHost.rest();
   }
 }

@@ -1,5 +1,5 @@
 import { DialogRef } from '@angular/cdk/dialog';
-import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, inject, viewChild } from '@angular/core';
 import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
 import journeyIcon from '@material-symbols/svg-400/outlined/directions.svg';
 import personIcon from '@material-symbols/svg-400/outlined/hail.svg';
@@ -10,7 +10,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import bookingsIcon from '../../ui-kit/icon/bookings.svg';
 import { Icon } from '../../ui-kit/icon/icon';
 import mapIcon from '../../ui-kit/icon/map.svg';
-import { DialogHost } from '../dialog-host';
+import { DialogPages } from '../dialog-pages';
 
 const PAGES = [
   {
@@ -86,11 +86,11 @@ const PAGES = [
 })
 export class OnboardingDialogComponent {
   private readonly dialog = inject<DialogRef<'confirm'>>(DialogRef);
-  private readonly dialogHost = inject(DialogHost);
   private readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
+  private readonly reader = new DialogPages(this.heading);
 
   protected readonly pages = PAGES;
-  protected readonly pageNumber = signal(0);
+  protected readonly pageNumber = this.reader.number;
   protected readonly icons = {
     navigation: [bookingsIcon, ticketsIcon, mapIcon, journeyIcon, accountIcon],
     carIcon,
@@ -99,20 +99,14 @@ export class OnboardingDialogComponent {
   };
 
   protected increasePageNumber(): void {
-    this.turnTo(this.pageNumber() + 1);
+    this.reader.turn(1);
   }
 
   protected decreasePageNumber(): void {
-    this.turnTo(this.pageNumber() - 1);
+    this.reader.turn(-1);
   }
 
   protected finish(): void {
     this.dialog.close('confirm');
-  }
-
-  private turnTo(page: number): void {
-    this.pageNumber.set(page);
-    this.heading().nativeElement.focus();
-    this.dialogHost.rest();
   }
 }

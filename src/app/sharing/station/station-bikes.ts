@@ -12,11 +12,10 @@ import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
-import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-charge';
-import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import { watchStation } from './watch-station';
 import { StationsNearbyComponent } from './nearby-stations';
 import { StationDeeds } from './station-deeds';
+import { StationVehicleComponent } from './station-vehicle';
 
 /** The bikes that stand at a station now. */
 @Component({
@@ -25,10 +24,9 @@ import { StationDeeds } from './station-deeds';
     CardGhostsComponent,
     Icon,
     LoadFailedComponent,
-    StateOfChargeComponent,
     StationsNearbyComponent,
+    StationVehicleComponent,
     TextPipe,
-    TicketTemplateComponent,
   ],
   templateUrl: './station-bikes.html',
   styleUrl: './station-cars.scss',

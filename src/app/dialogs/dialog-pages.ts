@@ -1,0 +1,23 @@
+import { ElementRef, inject, Signal, signal } from '@angular/core';
+
+import { DialogHost } from './dialog-host';
+
+/**
+ * The pages of a dialog that is read from one to the next. Each begins with its heading, and no second
+ * tap on "Weiter" reaches the button that has come to its place.
+ *
+ * Created where `inject` works: `new DialogPages(this.heading)`
+ */
+export class DialogPages {
+  private readonly host = inject(DialogHost);
+  private readonly current = signal(0);
+  readonly number = this.current.asReadonly();
+
+  constructor(private readonly heading: Signal<ElementRef<HTMLElement>>) {}
+
+  turn(by: 1 | -1): void {
+    this.current.update((page) => page + by);
+    this.heading().nativeElement.focus();
+    this.host.rest();
+  }
+}
