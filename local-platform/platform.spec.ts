@@ -86,6 +86,22 @@ describe('the local platform', () => {
     expect(await bookings()).toBe(before + 1);
   });
 
+  it('charges for a ride what it has offered', async () => {
+    await ask('PUT', '/platform/clock', { time: '2026-12-22T12:00:00+01:00' });
+    const token = String((await login()).body['token']);
+    const { name, calls } = morlen().lines.find(({ kind }) => kind !== 'TRAIN')!;
+    const startLocalDateTime = '2026-12-22T12:00:00';
+    for (const end of [calls[1], calls.at(-1)!]) {
+      const [startStopId, endStopId] = [calls[0].stop, end.stop].map(sourceSystemId);
+      const query = `startPlaceId=${startStopId}&endPlaceId=${endStopId}&lineName=${name}`;
+      const path = `price?${query}&startLocalDateTime=${startLocalDateTime}`;
+      const offer = await rest('GET', path, undefined, token);
+      const ticket = { startStopId, endStopId, startLocalDateTime };
+      const sold = await rest('POST', 'bookings/customer/publicTransport', ticket, token);
+      expect(sold.body['totalCharge']).toMatchObject(offer.body['price'] as object);
+    }
+  });
+
   it('never answers where it should not', async () => {
     await ask('POST', '/platform/troubles', { path: 'utils/version', never: true });
     const waited = new Promise((resolve) => setTimeout(resolve, 150, 'nothing'));
