@@ -5,8 +5,9 @@ import { GERMAN_NAMES } from '../../src/app/core/formats/german-names.ts';
 import { Language } from '../../src/app/core/text/language.ts';
 import { textFiles } from './texts.ts';
 
-const PLACES = /\[\[\d\]\]|\{\{\d\}\}/g;
-const OTHER_LANGUAGES = Object.values(Language).filter((language) => language !== Language.DE);
+/** What a translation has to keep: the places to fill, and the HTML except for its line breaks. */
+const shape = (text: string) =>
+  (text.match(/\[\[\d\]\]|\{\{\d\}\}|<\/?(?!br)\w+/g) ?? []).sort().join();
 /** A key with what stands beside it, as in `'ABORT' | text: 'Abbrechen'`. */
 const TEXT =
   /'([A-Z][A-Z0-9_]+(?:\[\w+\]\w*)?)'(?:\s*\|\s*text\s*:|,(?:\s*text:)?)\s*(['"`])(.*?)\2/gs;
@@ -28,16 +29,14 @@ const withMarks = (code: string) =>
 
 const entries = textFiles().flatMap((texts) => Object.entries(texts));
 
-it('has each text in all languages, with the same places to fill, and once', () => {
-  const faulty = entries
-    .map(([key, text]) => ({ key, texts: OTHER_LANGUAGES.map((language) => text[language]) }))
-    // Settings that travel as texts stand in the German table only.
-    .filter(({ texts }) => texts.some((text) => text !== undefined))
-    .filter(({ texts }) => {
-      const places = texts.map((text) => text && (text.match(PLACES) ?? []).sort().join());
-      return places.some((marks) => marks === undefined || marks !== places[0]);
-    });
-  expect(faulty.map(({ key }) => key)).toEqual([]);
+it('has each text in English, and in any other language with the same places to fill and the same HTML', () => {
+  const faulty = entries.flatMap(([key, { en, ...others }]) =>
+    Object.entries(others)
+      // Settings that travel as texts stand in the German table only.
+      .filter(([language, text]) => (en ? shape(text) !== shape(en) : language !== Language.DE))
+      .map(([language]) => `${key} ${language}`),
+  );
+  expect(faulty).toEqual([]);
 
   const keys = entries.map(([key]) => key);
   expect(keys.filter((key, index) => keys.indexOf(key) !== index)).toEqual([]);
@@ -58,8 +57,11 @@ it('has every text of the app', () => {
   Object.entries(tables).forEach(([key, text]) => add(key, text));
   expect(german.size).toBeGreaterThan(2_000);
 
-  const translated = new Set(entries.map(([key]) => key));
-  // No translation fits a key that says different things.
-  const missing = [...german].filter(([key, texts]) => texts.size === 1 && !translated.has(key));
-  expect(missing.map(([key]) => key)).toEqual([]);
+  const translated = new Map(entries);
+  const faulty = [...german].filter(([key, [text, ...others]]) => {
+    if (others.length) return false; // no translation fits a key that says different things
+    const texts = translated.get(key);
+    return !texts?.en || shape(texts.en) !== shape(text);
+  });
+  expect(faulty.map(([key]) => key)).toEqual([]);
 });
