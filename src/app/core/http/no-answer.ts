@@ -33,7 +33,10 @@ export function isRefusal(error: unknown): boolean {
 
 const PATIENCE = 30_000;
 
-/** Fails after `patience` without an answer. Each request to the platform has it: clients need no limit. */
+/**
+ * The timeout: fails after `patience` without an answer. Each request to the platform has it: clients need
+ * none of their own.
+ */
 export function answerInTime<T>(patience = PATIENCE): MonoTypeOperatorFunction<T> {
   return timeout<T>({ first: patience });
 }

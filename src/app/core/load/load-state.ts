@@ -36,7 +36,7 @@ export function loadStates<T>(request$: Observable<T>): Observable<LoadState<T>>
 
 /**
  * For whatever follows a selection, a map window or a typed word: each input cancels the request
- * of the one before it, and closing the view drops the last.
+ * of the one before it, and closing the view drops the last. So no stale answer wins a race.
  */
 export function newest<Input, T>(
   ask: (input: Input) => Observable<T>,
@@ -44,7 +44,10 @@ export function newest<Input, T>(
   return (input$) => input$.pipe(switchMap((input) => loadStates(ask(input))));
 }
 
-/** For one thing that is asked for again and again: what is known of it stays meanwhile. */
+/**
+ * For one thing that is asked for again and again: what is known of it stays meanwhile, which others call
+ * stale-while-revalidate.
+ */
 export function keepLast<T>(): MonoTypeOperatorFunction<LoadState<T>> {
   return scan((known, load) =>
     load.state === 'answer' ? load : { ...load, last: shownValue(known) },

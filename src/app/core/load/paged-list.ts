@@ -44,9 +44,9 @@ interface Options<Item> {
 }
 
 /**
- * A list of the customer's, page by page, and anew for whoever takes his place. After a reload or a
- * switch of account older answers are dropped. An item that has moved on to the next page comes once.
- * After an outage the list comes by itself. Created where `inject` works, gone with its view.
+ * Pagination: a list of the customer's, page by page, and anew for whoever takes his place. After a reload
+ * or a switch of account stale answers are dropped. An item that has moved on to the next page comes once.
+ * After an outage the list retries by itself. Created where `inject` works, gone with its view.
  */
 export class PagedList<Item extends { readonly id: unknown }> {
   private readonly account = inject(AccountScope);

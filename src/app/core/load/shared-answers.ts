@@ -9,7 +9,8 @@ interface Kept<T> {
 }
 
 /**
- * One request for all who ask the same thing within `maxAge` milliseconds, also while it still runs.
+ * A cache that also spares duplicate requests (deduplication): one request for all who ask the same thing
+ * within `maxAge` milliseconds, also while it still runs.
  * A failure reaches everybody who waits and is not kept. The next account starts with nothing, and a
  * request that is still under way is sent anew for it: a customer may be told more than others.
  *

@@ -28,8 +28,9 @@ export type RunFailure = Extract<RunState<never>, { readonly state: 'refused' | 
 export type RunEnd<Result> = Exclude<RunState<Result>, { readonly state: 'idle' | 'running' }>;
 
 /**
- * Runs one order at a time: meanwhile a further start does nothing. Held by an app-wide service, so an
- * order outlives the screen, the login dialog and an expired session. Another customer never sees it.
+ * Runs one order at a time: meanwhile a further start does nothing, so that a double tap is no double
+ * submit. Held by an app-wide service, so an order outlives the screen, the login dialog and an expired
+ * session. Another customer never sees it.
  *
  * Created where `inject` works: `private readonly unlocking = new Run<Booking>();`
  */
@@ -110,7 +111,7 @@ export class Run<Result> {
   }
 }
 
-/** Something that had to be known before the order could not be had: nothing was sent. */
+/** Something that had to be known before the order could not be had: nothing was sent, a retry is safe. */
 export class NotSent extends Error {
   constructor(override readonly cause: unknown) {
     super('not sent');

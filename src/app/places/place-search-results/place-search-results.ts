@@ -14,7 +14,7 @@ import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
 import { PlaceChoices } from '../place-choices/place-choices';
 import { CategorySearch } from './category-search';
 
-/** Milliseconds without a key after which a word counts as typed. */
+/** Debounce: milliseconds without a key after which a word counts as typed. */
 const PAUSE = 300;
 
 /** What is called like the typed term: a tab for each kind of places, each with its own answer. */

@@ -56,7 +56,7 @@ export class FormInputComponent {
   /** Its owner knows that the text is wrong: so does whoever looks for what is invalid. */
   readonly isRefused = input(false);
   readonly centerText = input(false, { transform: booleanAttribute });
-  /** How long nobody must have typed before the edit is reported. */
+  /** Debounce: how long nobody must have typed before the edit is reported. */
   readonly debounceChangeMS = input<number>();
 
   readonly valueChange = output<string>();
