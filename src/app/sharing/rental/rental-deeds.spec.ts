@@ -24,7 +24,7 @@ import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { QrScannerService } from '../qr/qr-scanner.service';
 import { MapMarkerIcons } from '../../map/markers/map-marker-icons';
 import { offeredActions, RentalDeed, standing } from '../state/rental-actions';
-import { StationOrders } from '../station/station-orders.service';
+import { SharingOrders } from '../orders/sharing-orders.service';
 import { RentalDeeds } from './rental-deeds';
 
 const REST = '/corvane/rest/';
@@ -73,7 +73,7 @@ describe('renting a vehicle', () => {
     const rentals = TestBed.inject(RentalDeeds);
     if (his && isBookedVehicle(one, his)) {
       TestBed.inject(BookingDeeds).do(his, rentals.use(deed as 'end', one, his));
-    } else TestBed.inject(StationOrders).do(rentals.rent(deed as 'start', one));
+    } else TestBed.inject(SharingOrders).do(rentals.rent(deed as 'start', one));
     TestBed.tick();
   };
   const answer = (agreed: boolean) => {

@@ -31,7 +31,7 @@ import { watchStation } from './watch-station';
 import { StationsNearbyComponent } from './nearby-stations';
 import * as times from './rental-window';
 import { StationDeeds } from './station-deeds';
-import { StationOrders } from './station-orders.service';
+import { SharingOrders } from '../orders/sharing-orders.service';
 import { StationVehicleComponent } from './station-vehicle';
 
 interface Question {
@@ -66,7 +66,7 @@ export class StationCarsComponent {
   private readonly information = inject(CarInformationService);
   private readonly informations = inject(PlaceInformationService);
   private readonly last = inject(CarSharingTimesService);
-  private readonly orders = inject(StationOrders);
+  private readonly orders = inject(SharingOrders);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 

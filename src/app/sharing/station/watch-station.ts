@@ -8,7 +8,7 @@ import { escapeHtml } from '../../core/formats/escape-html';
 import type { LoadState } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { StationOrders } from './station-orders.service';
+import { SharingOrders } from '../orders/sharing-orders.service';
 
 /**
  * For each view of what is free at a station: says when that can't be told, under `tag` in the log, and
@@ -48,7 +48,7 @@ export function watchStation(
     if (now.state === 'failed') untracked(() => tell(now.error));
     if (now.state !== 'loading') isAfterOrder = false;
   });
-  inject(StationOrders)
+  inject(SharingOrders)
     .ended$.pipe(
       filter(({ placeId }) => placeId === place().id),
       takeUntilDestroyed(),

@@ -30,7 +30,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { watchStation } from '../station/watch-station';
-import { StationOrders } from '../station/station-orders.service';
+import { SharingOrders } from '../orders/sharing-orders.service';
 import { TimetableComponent } from '../timetable/timetable';
 import type { TimetableEvent, TimetableRow, TimetableSelection } from '../timetable/timetable-day';
 import { TimelineDeeds } from './timeline-deeds';
@@ -58,7 +58,7 @@ export class PlaceSharingStationTimelineComponent {
   private readonly clock = inject(Clock);
   private readonly deeds = inject(TimelineDeeds);
   private readonly informations = inject(PlaceInformationService);
-  private readonly orders = inject(StationOrders);
+  private readonly orders = inject(SharingOrders);
   private readonly text = inject(TextPipe);
 
   readonly place = input.required<Place>();

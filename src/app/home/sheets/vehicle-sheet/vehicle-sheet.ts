@@ -36,7 +36,7 @@ import {
 } from '../../../sharing/state/rental-actions';
 import { needsSpot, SPOT_ONLY } from '../../../sharing/state/parking-spots';
 import { keyFor } from '../../../sharing/state/rental-keys';
-import { StationOrders } from '../../../sharing/station/station-orders.service';
+import { SharingOrders } from '../../../sharing/orders/sharing-orders.service';
 import { BackButtonComponent } from '../../../ui-kit/back-button/back-button';
 import { ownHeight } from '../../../ui-kit/bottom-sheet/own-height';
 import { FaqAndSupportButtonsComponent } from '../../../ui-kit/faq-and-support-buttons/faq-and-support-buttons';
@@ -75,7 +75,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   private readonly current = inject(CurrentBookings);
   private readonly deeds = inject(BookingDeeds);
   private readonly map = inject(MapService);
-  private readonly orders = inject(StationOrders);
+  private readonly orders = inject(SharingOrders);
   private readonly rentals = inject(RentalDeeds);
   private readonly router = inject(Router);
   private readonly statuses = inject(BookingStatusService);
