@@ -23,6 +23,8 @@ const loadAlert: Load = () =>
   import('./alert-dialog/alert-dialog').then((m) => m.AlertDialogComponent);
 const loadLoading: Load = () =>
   import('./loading-dialog/loading-dialog').then((m) => m.LoadingDialogComponent);
+/** Nobody has tapped for these, and a login that is still to come has not been left: they come however late. */
+const COMES_BY_ITSELF = /^(alert|loading|login)-dialog/;
 /** What follows a yes has to be told, also when the network has gone by then. */
 const prepareOutcome = () => void Promise.all([loadAlert(), loadLoading()]).catch(() => null);
 
@@ -172,9 +174,10 @@ export class DialogService extends Dialogs {
   ): Promise<void> {
     try {
       // Not by `injectAsync`: after one failure that would never load again.
-      const [{ DialogHost }, component] = await this.lostPage.expect(
-        Promise.all([import('./dialog-host'), load()]),
-      );
+      const files = Promise.all([import('./dialog-host'), load()]);
+      const [{ DialogHost }, component] = await (COMES_BY_ITSELF.test(id)
+        ? files
+        : this.lostPage.expect(files));
       if (reference.closedEarly) return;
       const dialog = this.injector.get(DialogHost).open<Result>(id, component, config);
       dialog.closed.subscribe((result) => reference.ended(result));
