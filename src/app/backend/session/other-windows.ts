@@ -26,7 +26,7 @@ export class OtherWindows {
       )
       .subscribe((stored) => {
         const former = scope.owner();
-        const hasEnded = auth.isAuthenticated() && !stored.current && !traces.areForgotten();
+        const hasEnded = auth.isAuthenticated() && !stored.current?.token && !traces.areForgotten();
         if (hasEnded && !auth.isOidcEnabled()) refused.askForLogin();
         else auth.follow(stored);
         // Questions to the former customer are not for the next one to read, nor to answer. A login that
