@@ -34,6 +34,8 @@ export interface AppSession {
   readonly paymentMethod?: AccountPaymentMethod | null;
   /** Known to the app only. */
   readonly avatar?: Avatar | null;
+  /** As it is stored while its customer is asked to sign in again. */
+  readonly hasEnded?: boolean;
 }
 
 export interface LoginData {

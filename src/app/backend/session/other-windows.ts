@@ -26,7 +26,8 @@ export class OtherWindows {
       )
       .subscribe((stored) => {
         const former = scope.owner();
-        const hasEnded = auth.isAuthenticated() && !stored.current?.token && !traces.areForgotten();
+        const isOver = !stored.current || stored.current.hasEnded;
+        const hasEnded = auth.isAuthenticated() && isOver && !traces.areForgotten();
         if (hasEnded && !auth.isOidcEnabled()) refused.askForLogin();
         else auth.follow(stored);
         // Questions to the former customer are not for the next one to read, nor to answer. A login that

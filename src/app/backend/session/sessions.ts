@@ -112,8 +112,8 @@ export class Sessions {
     queueMicrotask(() => {
       this.isSaving = false;
       const { known = null } = this;
-      // Without its token other windows hear of a session's end, and a new start asks its customer again.
-      const current = known && this.hasEnded() ? { ...known, token: '' } : known;
+      // Other windows hear so of a session's end, and a new start asks its customer again.
+      const current = known && this.hasEnded() ? { ...known, hasEnded: true } : known;
       this.store.save({ current, sessions: this.list });
     });
   }
