@@ -284,7 +284,8 @@ export class AppReactions {
           AppConfig.APP_NAME,
         ]);
         // Beside the alert of whatever has just failed
-        return this.dialogs.openAlertDialog({ direct: true, data: { title, text } })!.afterOpened();
+        const data = { title, text, textIsHTML: false };
+        return this.dialogs.openAlertDialog({ direct: true, data })!.afterOpened();
       }),
     );
     told$.pipe(take(1)).subscribe();

@@ -4,6 +4,7 @@ import { Observable } from 'rxjs';
 import { NextbikePartnerService } from '../../backend/profile/nextbike-partner.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
+import { escapeHtml } from '../../core/formats/escape-html';
 import { OwnLoad } from '../../core/load/own-load';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -165,7 +166,7 @@ export default class CustomerNumberComponent {
       : this.text.transform(
           'CUSTOMER_NUMBER_GENERAL_ERROR_TEXT',
           'Bitte wenden Sie sich an den Support.',
-        ) + (code ? ` (Code: ${code})` : '');
+        ) + (code ? ` (Code: ${escapeHtml(code)})` : '');
     this.dialogs.openAlertDialog({ direct: true, data: { type: 'error', title, text } });
   }
 }

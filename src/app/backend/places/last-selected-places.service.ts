@@ -35,7 +35,8 @@ export class LastSelectedPlacesService {
 
   /** All of them for a filter that shows vehicles only. */
   getLastSelectedPlaces(filter?: Partial<MobilityTypeFilter> | null): Place[] {
-    const places = rowsOf(this.storage.getParsedItem<Place[]>(KEY)).map(withName);
+    const stored = this.storage.getParsedItem<Place[]>(KEY);
+    const places = rowsOf(Array.isArray(stored) ? stored : null).map(withName);
     return filter && getPlaceStringForMobilityFilter(filter)
       ? places.filter((place) => placeHasPlaceType(place, filter))
       : places;

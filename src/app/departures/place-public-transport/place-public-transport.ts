@@ -151,16 +151,18 @@ export class PlacePublicTransportComponent {
   }
 
   private message(error: unknown): { readonly title?: string; readonly text?: string } {
-    return this.errors.getErrorMessage(error, {
-      title: this.text.transform(
-        'PLACE_PUBLIC_TRANSPORT_ERROR_TITLE',
-        'Abfahrten konnten nicht geladen werden.',
-      ),
-      text: this.text.transform(
-        'PLACE_PUBLIC_TRANSPORT_ERROR_TEXT',
-        'Abfahrten für die Haltestelle [[1]] konnten nicht geladen werden. Probiere es später erneut.',
-        this.place().name,
-      ),
-    });
+    const title = this.text.transform(
+      'PLACE_PUBLIC_TRANSPORT_ERROR_TITLE',
+      'Abfahrten konnten nicht geladen werden.',
+    );
+    const text = this.text.transform(
+      'PLACE_PUBLIC_TRANSPORT_ERROR_TEXT',
+      'Abfahrten für die Haltestelle [[1]] konnten nicht geladen werden. Probiere es später erneut.',
+      this.place().name,
+    );
+    return {
+      ...this.errors.getErrorMessage(error, { title }),
+      text: this.errors.getErrorMessageText(error, text), // no HTML here
+    };
   }
 }

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { DialogReference, Dialogs, DialogType } from '../../core/dialog/dialogs';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { FailureAlert } from '../../core/errors/failure-alert';
+import { escapeHtml } from '../../core/formats/escape-html';
 import { TextPipe } from '../../core/text/text.pipe';
 
 type Alert = DialogReference<'confirm'> | null;
@@ -63,7 +64,7 @@ export class TicketAlerts {
     return this.open(
       ['TICKETSHOP_ERROR_PRICE_TITLE', 'Fehler beim Ticketladen'],
       key
-        ? [`TICKETSHOP_ERROR_PRICE_TEXT_${key}`, errorMessage || text]
+        ? [`TICKETSHOP_ERROR_PRICE_TEXT_${key}`, escapeHtml(errorMessage) || text]
         : ['TICKETSHOP_ERROR_PRICE_TEXT', text],
     );
   }

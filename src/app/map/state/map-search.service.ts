@@ -165,9 +165,9 @@ export class MapSearchService {
 }
 
 function countOf(information?: PlaceInformation): number {
-  return (
+  const count =
     information?.parkingAvailability?.availableCapacity ??
     information?.sharingAvailability?.availableVehicles ??
-    0
-  );
+    0;
+  return Math.max(count, 0); // below 0 nobody knows
 }

@@ -56,6 +56,7 @@ export class CarInformationService {
       ],
     ];
     const lines: Line[] = [
+      [car.name, 'CAR_INFORMATION_SERVICE_VEHICLE_CLASS', '<b>Fahrzeugklasse:</b> [[1]] <br/>'],
       [car.brand, 'CAR_INFORMATION_SERVICE_CAR_BRAND', '<b>Marke:</b> [[1]] <br/>'],
       ...(car.electric ? battery : []),
       [car.size, 'CAR_INFORMATION_SERVICE_SIZE', '<b>Größe:</b> [[1]] <br/>'],
@@ -68,13 +69,9 @@ export class CarInformationService {
     ];
     const say = ([value, key, german]: Line) =>
       this.text.transform(key, german, escapeHtml(String(value)));
-    return [
-      say([
-        car.name,
-        'CAR_INFORMATION_SERVICE_VEHICLE_CLASS',
-        '<b>Fahrzeugklasse:</b> [[1]] <br/>',
-      ]),
-      ...lines.filter(([value]) => value).map(say),
-    ].join('');
+    return lines
+      .filter(([value]) => value)
+      .map(say)
+      .join('');
   }
 }
