@@ -7,12 +7,14 @@ import { NEVER, of } from 'rxjs';
 import { AuthService } from '../backend/session/auth.service';
 import { AppSession } from '../backend/session/app-session';
 import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../backend/testing';
+import { AppConfig } from '../core/config/app-config';
 import { useConfig } from '../core/config/testing';
 import { SHELL } from '../core/device/shell';
 import { PushDevice } from '../core/push/push-device';
 import AccountAccessComponent from './access/account-access';
 import AccountAssignmentsComponent from './assignments/account-assignments';
 import SubscriptionBenefitsSelectionComponent from './benefits/subscription-benefits-selection';
+import CompleteRegistrationFlowComponent from './complete/complete-registration-flow';
 import { DriverLicenseFormComponent } from './identity/driver-license-form';
 import AccountNotificationsComponent from './notifications/account-notifications';
 
@@ -102,6 +104,23 @@ describe('an account page', () => {
     expect(page.textContent).not.toContain('04A1');
     await act(answer('5555'));
     expect(page.textContent).not.toContain('5555');
+  });
+
+  it('saves a country that nobody has to choose before anything else is asked', async () => {
+    useConfig({ COUNTRY_CODES: AppConfig.COUNTRY_CODES.slice(0, 1), HAS_SMS_VERIFICATION: false });
+    const session: AppSession = { ...JANA, paymentMethod: 'DIRECT_DEBIT' };
+    const { act, page, press } = await open(CompleteRegistrationFlowComponent, session);
+    const url = '/corvane/rest/auth/userProfile';
+    const known = { birthdate: '1990-05-01', street: 'Markt', houseNumber: '1', zip: '37901' };
+    const profile = {
+      ...known,
+      city: 'Morlen',
+      contactDetailDTO: { mobilePhone: '+4915123456789' },
+    };
+    await act(() => backend.expectOne(url).flush(profile));
+    expect(page.querySelector('[aria-current=step]')?.textContent).toContain('Persönliche Daten');
+    await press('Weiter');
+    expect(backend.expectOne(url).request.body).toMatchObject({ countryCode: 'DE' });
   });
 
   it.each([

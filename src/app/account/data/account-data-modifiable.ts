@@ -90,7 +90,7 @@ export class AccountDataModifiableComponent {
   private readonly profiles = inject(UserProfileStoreService);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
-  private readonly showMistakes = finishForm();
+  readonly showMistakes = finishForm();
 
   /** As a step of the registration flow it is saved when the customer goes on. */
   readonly completeRegistrationProcess = input(false);
@@ -120,6 +120,7 @@ export class AccountDataModifiableComponent {
     const record = this.record();
     return record && edited(record, this.changes());
   });
+  readonly hasChanges = computed(() => !!Object.keys(this.changes()).length);
   protected readonly isSaving = signal(false);
 
   protected readonly hasSmsVerification = AppConfig.HAS_SMS_VERIFICATION;
@@ -156,7 +157,7 @@ export class AccountDataModifiableComponent {
     return !this.isPrivate() || (isAddress(profile, this.zipPattern()) && this.hasPhone());
   });
   protected readonly disabled = computed(
-    () => !this.isValid() || !Object.keys(this.changes()).length || this.isSaving(),
+    () => !this.isValid() || !this.hasChanges() || this.isSaving(),
   );
 
   constructor() {

@@ -51,6 +51,15 @@ export default class AccountDataComponent implements OnInit {
     this.nav.allowScrollTopButton(false);
   }
 
+  /** Whether there is something to save. */
+  hasChanges(): boolean {
+    return !!this.form()?.hasChanges();
+  }
+
+  showMistakes(): void {
+    this.form()?.showMistakes();
+  }
+
   /** Answers once when all is saved, and fails when it isn't: the page has then said why. */
   onSaveUserProfile(): Observable<void> {
     return this.form()?.updateUser$() ?? of(undefined);
