@@ -1,4 +1,4 @@
-import { fillInLogin, JANA, signIn } from './support/customer';
+import { fillInLogin, JANA, signIn, signOut } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -75,6 +75,12 @@ test.describe('on a phone', { tag: '@phone' }, () => {
     await expect.poll(async () => (await registered()).at(-1)).toBe('t2');
     await page.evaluate(() => pendoShell.push({ tap: 'background', dl: '#/coupons' }));
     await expect(page).toHaveURL(/#\/coupons/);
+
+    // The next one to use this phone must not read them, however soon after a start he comes.
+    await page.goto('#/account');
+    await page.reload();
+    await signOut(page);
+    await expect.poll(() => platform.requests('DELETE', 'notification')).toHaveLength(1);
   });
 
   test('nothing is told to the analytics of others unless somebody has agreed', async ({

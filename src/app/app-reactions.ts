@@ -98,9 +98,11 @@ export class AppReactions {
       .getRevalidateEmitter$()
       .pipe(filter(Boolean), take(1))
       .subscribe(() => this.withPush((push) => push.welcomeBack()));
-    // Also whoever signs out right after the start takes his messages with him.
+    // Also whoever signs out right after the start takes his messages with him. Nobody else waits for that.
     this.auth.beforeEnd((headers) =>
-      defer(() => this.receivePush()).pipe(switchMap((push) => push?.forget$(headers) ?? EMPTY)),
+      CORDOVA || ('Notification' in window && Notification.permission === 'granted')
+        ? defer(() => this.receivePush()).pipe(switchMap((push) => push?.forget$(headers) ?? EMPTY))
+        : EMPTY,
     );
     // Without the side menu an avatar is seen only by who has two accounts.
     this.auth
