@@ -68,8 +68,9 @@ export class TextService {
       const table = await firstValueFrom(
         this.api.get<unknown>(address`frontendconfig/lang/${this.language}`),
       );
+      if (!isTable(table)) throw new Error('not a text table');
       // An empty one has nothing to put in place of what is known.
-      if (!isTable(table) || isEmpty(table)) throw new Error('not a text table');
+      if (isEmpty(table)) return;
       this.table.set(table);
       this.storage.trySetItem(TABLE_KEY, JSON.stringify(table));
     } catch (error) {
