@@ -193,7 +193,7 @@ export class CurrentBookings {
   private take(listed: readonly Booking[], askedAt: number): readonly Booking[] {
     if (askedAt >= (this.known()?.askedAt ?? 0)) {
       const isMissing = (one: Booking) =>
-        isUniqueBookingType(one) && runs(one) && !listed.some(({ id }) => id === one.id);
+        isUniqueBookingType(one) && !isBookingOver(one) && !listed.some(({ id }) => id === one.id);
       const missing = this.all().filter(isMissing);
       this.changes.listed(listed, askedAt);
       this.cache.set({ listed: [...listed, ...missing], askedAt });
@@ -202,7 +202,7 @@ export class CurrentBookings {
     return this.all();
   }
 
-  /** A ride that a list lacks goes on, and costs, until it says itself that it has ended. */
+  /** What a list lacks goes on, and costs, until it says itself that it has ended. */
   private look(ride: Booking): void {
     const drop = () => {
       const known = this.known();
