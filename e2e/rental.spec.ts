@@ -329,6 +329,21 @@ test('a ride that the platform forgets to list goes on, and can be ended', async
   expect(await rentalsOf(page, LOTTE)).toMatchObject([{ status: 'USED' }]);
 });
 
+test('who starts anew in an outage learns why his ride is not there, and has it when it is over', async ({
+  page,
+}) => {
+  const rider = new Rider(page);
+  await signIn(page, LOTTE);
+  await rider.start(await rider.findVehicle('CAR_SHARING', 'MILES'));
+  await page.route(/currentBookings/, (route) => route.abort());
+  await page.reload();
+  const retry = rider.sheet.getByRole('button', { name: 'Erneut versuchen' });
+  await expect(retry).toBeVisible();
+  await page.unrouteAll();
+  await retry.click();
+  await expect(rider.sheet.getByRole('button', { name: 'Buchung beenden' })).toBeVisible();
+});
+
 test('a ride that ends on another phone ends on this one', async ({ page }) => {
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await page.clock.install();

@@ -70,6 +70,7 @@ export class CurrentBookings {
   private readonly again$ = new Subject<void>();
   /** What the customer has booked or begun to use last. */
   private readonly newest = signal<number | null>(null);
+  private readonly hasFailed = signal(false);
 
   readonly all = computed(
     () =>
@@ -118,6 +119,8 @@ export class CurrentBookings {
   readonly isRideAwaited = computed(
     () => !this.known() && this.ranFor(this.account.asker() ?? undefined),
   );
+  /** It couldn't be asked. */
+  readonly isRideLacking = computed(() => this.hasFailed() && this.isRideAwaited());
 
   /** Keeps the bookings up to date while somebody is subscribed. */
   follow$(): Observable<never> {
@@ -129,6 +132,7 @@ export class CurrentBookings {
       ),
       distinctUntilKeyChanged('state'),
       tap((load) => {
+        this.hasFailed.set(load.state === 'failed');
         if (load.state === 'failed') {
           this.logger.reportToBackend(load.error, 'HomeComponent.ngOnInit.getCurrentBooking');
         }
