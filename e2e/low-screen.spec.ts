@@ -20,7 +20,7 @@ const WAYS: Record<string, (page: Page, target: Locator) => Promise<void>> = {
     const { width, height } = page.viewportSize()!;
     const finger = await Finger.on(page, width / 2);
     await expect(async () => {
-      if (!(await isInSight(target))) await finger.drag(0.6 * height, 0.35 * height);
+      if (!(await isInSight(target))) await finger.scroll(0.6 * height, 0.35 * height);
       expect(await isInSight(target)).toBe(true);
     }).toPass({ intervals: [200] });
     await target.tap();

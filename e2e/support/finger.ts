@@ -30,6 +30,24 @@ export class Finger {
     await this.up();
   }
 
+  /** Rests before it is lifted: nothing swings on, and the next tap presses a button instead of stopping that. */
+  async scroll(from: number, to: number): Promise<void> {
+    await this.down(from);
+    await this.move(from, to);
+    const timestamp = Date.now() / 1_000 + 0.5;
+    const touchPoints = [{ x: this.x, y: to + 1 }];
+    await this.devtools.send('Input.dispatchTouchEvent', {
+      type: 'touchMove',
+      touchPoints,
+      timestamp,
+    });
+    await this.devtools.send('Input.dispatchTouchEvent', {
+      type: 'touchEnd',
+      touchPoints: [],
+      timestamp,
+    });
+  }
+
   /** As quick as a person's, however long the browser takes to hear of it. */
   async swipeRight(): Promise<void> {
     const begin = Date.now() / 1_000;
