@@ -62,6 +62,8 @@ export class CiboStops {
     return defer(() => {
       const { isLoading, failed } = this.stops$.value;
       const { sdk } = this;
+      // Whoever asks sees that it loads, also if it did already.
+      if (byHand) this.change({ failed: false });
       if (isLoading || !sdk) return EMPTY;
       // The page itself says what is missing.
       if (!this.readiness.isLocationGranted()) return of(this.change(NOT_FOUND));

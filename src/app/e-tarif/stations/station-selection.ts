@@ -9,6 +9,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Polls } from '../../core/time/polls';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
 import { Icon } from '../../ui-kit/icon/icon';
+import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { CiboReadiness } from '../state/cibo-readiness.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { StationComponent } from './station';
@@ -20,7 +21,7 @@ const AFTER_FAILURE = 5_000;
 /** Where to check in or out: the nearest stop, unless the customer chooses another one. */
 @Component({
   selector: 'app-station-selection',
-  imports: [ExpandableComponent, Icon, StationComponent, TextPipe],
+  imports: [ExpandableComponent, Icon, LoadFailedComponent, StationComponent, TextPipe],
   template: `
     @let around = stops();
     <div class="head">
@@ -37,6 +38,11 @@ const AFTER_FAILURE = 5_000;
     <div class="selected" aria-live="polite">
       @if (around.selected; as stop) {
         <app-station [stop]="stop" [selected]="true" [loading]="around.isLoading" />
+      } @else if (around.failed && canRetry()) {
+        <app-load-failed
+          [text]="'E_TARIF_STOP_FAILED' | text: 'Laden fehlgeschlagen'"
+          (retry)="getNearestStop()"
+        />
       } @else if (around.failed || !isConnected()) {
         <p class="empty">{{ 'E_TARIF_STOP_FAILED' | text: 'Laden fehlgeschlagen' }}</p>
       } @else {
@@ -75,6 +81,7 @@ const AFTER_FAILURE = 5_000;
       margin: 0;
     }
     .selected {
+      flex-wrap: wrap;
       min-block-size: 4.5rem;
     }
     app-station {
@@ -93,6 +100,7 @@ const AFTER_FAILURE = 5_000;
 })
 export class StationSelectionComponent {
   private readonly connection = inject(ConnectionService);
+  private readonly readiness = inject(CiboReadiness);
   private readonly service = inject(CiboStops);
 
   readonly textKey = input.required<string>();
@@ -107,13 +115,18 @@ export class StationSelectionComponent {
     const polls = inject(Polls);
     const pause = () => (this.service.current().failed ? AFTER_FAILURE : PAUSE);
     // Anew as soon as the phone tells again where it is
-    inject(CiboReadiness)
+    this.readiness
       .getCiboSettings$()
       .pipe(
         switchMap(() => polls.poll(pause, () => this.refresh$(false))),
         takeUntilDestroyed(),
       )
       .subscribe();
+  }
+
+  /** Another try can help. Where the phone doesn't tell where it is, the page says what to do first. */
+  protected canRetry(): boolean {
+    return !!this.isConnected() && this.readiness.isLocationGranted();
   }
 
   protected getNearestStop(): void {
