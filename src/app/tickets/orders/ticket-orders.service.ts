@@ -57,6 +57,7 @@ export class TicketOrders {
   }
 
   showTickets(way: NavigationExtras = {}): void {
+    this.copies.awaitNew();
     this.tabs.setTabIndex('TicketscreenComponent', 0);
     void this.router.navigate(['/tickets'], way);
   }

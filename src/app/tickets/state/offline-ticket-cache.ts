@@ -20,6 +20,8 @@ export class OfflineTicketCache {
   private readonly storage = inject(LocalStorageService);
   /** What the device had no room for, as long as the app runs. */
   private readonly unstored = new Map<string, readonly Ticket[]>();
+  /** Epoch milliseconds: when the customer was last led to his tickets. */
+  private shownAt = 0;
 
   /** Null when there is none; what can't be read counts as no tickets. */
   read(key: string, userId: number): readonly Ticket[] | null {
@@ -53,6 +55,15 @@ export class OfflineTicketCache {
     const added = tickets.map((ticket): KeptTicket => ({ ...ticket, keptSince: Date.now() }));
     const others = this.read(LAST_RECENT_TICKETS_KEY, userId) ?? [];
     this.write(LAST_RECENT_TICKETS_KEY, userId, replaced(others, added));
+  }
+
+  /** A journey was booked with a ticket, or an answer got lost: only the platform's list will have it. */
+  awaitNew(): void {
+    this.shownAt = Date.now();
+  }
+
+  awaitsNew(): boolean {
+    return Math.abs(Date.now() - this.shownAt) < NEW;
   }
 
   /** The platform's list with what was just bought or validated, where it doesn't have that yet. */

@@ -98,6 +98,24 @@ describe('TicketsRecentComponent', () => {
     expect(list(day)).toEqual(['Tagesticket']);
   });
 
+  it('looks again for two minutes for a ticket that came with a journey', () => {
+    TestBed.inject(OfflineTicketCache).awaitNew();
+    open();
+    answer(ticket(900, 'Tagesticket'));
+    vi.advanceTimersByTime(10 * SECOND);
+    request().flush({}, { status: 502, statusText: 'Bad Gateway' });
+    expect([shown(), dialogs.opened]).toEqual([['Tagesticket'], []]);
+    vi.advanceTimersByTime(10 * SECOND);
+    answer(ticket(900, 'Tagesticket'), ticket(800, 'Zur Fahrt'));
+    expect(shown()).toEqual(['Tagesticket', 'Zur Fahrt']);
+
+    vi.advanceTimersByTime(10 * SECOND);
+    vi.setSystemTime(NOW + 120 * SECOND);
+    answer(ticket(900, 'Tagesticket'));
+    vi.advanceTimersByTime(60 * SECOND);
+    backend.expectNone(({ url }) => url.includes('/tickets?'));
+  });
+
   it('never shows one account the tickets of the other one', () => {
     open();
     answer(ticket(9, 'Privat'));
