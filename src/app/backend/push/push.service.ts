@@ -86,6 +86,11 @@ export class PushService {
     return this.device.isSubscribed();
   }
 
+  /** An Android phone is registered also while its owner lets it show nothing. */
+  isAllowed(): Observable<boolean> {
+    return this.device.isAllowed();
+  }
+
   setNotificationDisabled(isDisabled: boolean): void {
     this.isDisabled = isDisabled;
     this.storage.trySetItem(DISABLED_KEY, String(isDisabled));

@@ -19,6 +19,8 @@ export abstract class FirebaseServiceToken {
   /** The push token and each renewed one; the person is asked for permission first. */
   abstract subscribe(): Observable<string>;
   abstract isSubscribed(): boolean;
+  /** Whether the phone shows what is sent to it. */
+  abstract isAllowed(): Observable<boolean>;
   abstract onTokenRefresh(): Observable<string>;
   abstract onMessageReceived(): Observable<PushMessage>;
   abstract unregister(): void;
@@ -52,6 +54,12 @@ export class FirebaseService extends FirebaseServiceToken {
 
   isSubscribed(): boolean {
     return this.storage.getItem(SUBSCRIBED_KEY) === 'true';
+  }
+
+  isAllowed(): Observable<boolean> {
+    return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) =>
+      once<boolean>((ok, fail) => plugin.hasPermission(ok, fail)),
+    );
   }
 
   onTokenRefresh(): Observable<string> {
@@ -122,7 +130,7 @@ export class FirebaseService extends FirebaseServiceToken {
 
   private permission(): Observable<unknown> {
     return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) => {
-      const granted$ = once<boolean>((ok, fail) => plugin.hasPermission(ok, fail));
+      const granted$ = this.isAllowed();
       const ask$ = once<void>((ok, fail) => plugin.requestPermission(ok, fail));
       return granted$.pipe(
         switchMap((granted) => (granted ? of(true) : ask$.pipe(switchMap(() => granted$)))),

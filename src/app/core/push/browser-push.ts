@@ -27,6 +27,8 @@ export class BrowserPush implements PushDevice {
     );
   }
 
+  isAllowed = () => of(this.mayRegister());
+
   /** Without permission a browser would ask out of the blue, and take a "no" for good. */
   mayRegister(): boolean {
     return Notification.permission === 'granted';

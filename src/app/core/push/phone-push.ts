@@ -11,6 +11,7 @@ export class PhonePush implements PushDevice {
 
   available = () => true;
   isSubscribed = (): Observable<boolean> => this.subscribed$;
+  isAllowed = () => this.firebase.isAllowed();
   mayRegister = () => true;
 
   register(): Observable<PushAddress> {

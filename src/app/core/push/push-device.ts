@@ -22,6 +22,8 @@ export abstract class PushDevice {
   abstract available(): boolean;
   /** Whether the device is registered: at once, then each change. */
   abstract isSubscribed(): Observable<boolean>;
+  /** Whether the device shows what is sent to it. */
+  abstract isAllowed(): Observable<boolean>;
   /** Without asking the person for anything. */
   abstract mayRegister(): boolean;
   /** Asks the person where needed. Gives the address, and each one that takes its place later. */
