@@ -63,5 +63,6 @@ it('has every text of the app', () => {
     const texts = translated.get(key);
     return !texts?.en || shape(texts.en) !== shape(text);
   });
-  expect(faulty.map(([key]) => key)).toEqual([]);
+  const missing = faulty.map(([key]) => key);
+  expect(missing, 'lack their English text in a file of local-platform/texts').toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { Booking, BookingStatus, isUniqueBookingType } from '../../backend/bookings/booking';
 
 /** Whether nothing more becomes of a booking in this state. */
-const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
+export const IS_OVER: Readonly<Record<BookingStatus, boolean>> = {
   PLANNED: false,
   CONFIRMED: false,
   UPDATE_REQUESTED: false,
