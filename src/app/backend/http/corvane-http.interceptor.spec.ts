@@ -225,6 +225,32 @@ describe('requests', () => {
   });
 
   it.each([
+    ['POST', 'identity/drivinglicense/deep/init', true],
+    ['POST', 'vehiclefeedback', true],
+    ['PUT', 'favorite/1', true],
+    ['PUT', 'auth/userProfile', true],
+    ['DELETE', 'users/tracking/mobility/track', true],
+    ['POST', 'users/tracking/mobility/success', false],
+    ['POST', 'notification', false],
+    ['POST', 'areainformation', false],
+    ['POST', 'taxi/routeEstimation', false],
+    ['GET', 'places/1', false],
+  ])('%s %s is a deed, for nobody else and worth a login: %s', (method, path, isDeed) => {
+    const url = `/corvane/rest/${path}`;
+    signIn(JANA);
+    http.send({ method, url }).subscribe({ error: () => heard.push('not sent') });
+    auth.revalidate();
+    backend.expectOne({ method: 'GET', url: '/corvane/rest/auth' }).flush(null, refused);
+    backend.expectOne(url).flush(null, refused);
+    expect(dialogs.opened).toEqual(isDeed ? ['login'] : []);
+    if (!isDeed) return;
+    signIn(JANA_AT_WORK);
+    dialogs.close(true);
+    backend.expectNone(url);
+    expect(heard.at(-1)).toBe('not sent');
+  });
+
+  it.each([
     ['renewed meanwhile goes out again', { ...JANA, token: 'jana-2' }, true],
     ['of another account is left alone', JANA_AT_WORK, false],
   ])('a late refusal: a session %s', (_, current, repeats) => {

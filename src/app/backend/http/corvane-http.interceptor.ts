@@ -12,7 +12,7 @@ import { MaintenanceService } from './maintenance.service';
 import { PhoneRequests } from './phone-requests';
 import { PlatformAddress } from './platform-address';
 
-// When one of these refuses a session, no login is asked for.
+// When one of these refuses a session, no login is asked for, unless it was a deed.
 const OPEN_AREAS = [
   'auth',
   'bookings/customer/currentBooking',
@@ -22,10 +22,10 @@ const OPEN_AREAS = [
   'cibo/token',
 ];
 
-// The customer's deeds: they move money, a lock or a ticket, or change his own data. What the app reports
-// by itself is none of them.
-const DEEDS =
-  /\/rest\/((bikebox|bookings|cibo|contract|coupons|freefloating|ondemand|payment|ptsubscription|tandro|taxi|tickets|auth\/userProfile|users\/verify)\b|users$)/;
+// Any POST, PUT or DELETE is a deed of the customer, which is done for nobody else and may ask him to sign in
+// again. These few are none: the app asks or reports them by itself, or they belong to the login ("auth").
+const NO_DEEDS =
+  /\/rest\/(areainformation|auth(?!\/userProfile)|frontendlogging|notification|ostreldata|taxi\/routeEstimation|users\/tracking\/mobility(?!\/track)|weather)\b/;
 /** Of the platform, or of the web server before it. */
 const OUTAGE = [502, 503, 504];
 /** On a slow network a picture takes its time, and a file some. */
@@ -92,7 +92,7 @@ export class CorvaneHttpInterceptor implements Http {
   }
 }
 
-const isDeed = ({ method, url }: HttpCall): boolean => method !== 'GET' && DEEDS.test(url);
+const isDeed = ({ method, url }: HttpCall): boolean => method !== 'GET' && !NO_DEEDS.test(url);
 
 function isCurrentBookings({ url }: HttpCall): boolean {
   return url.includes('/rest/bookings/customer/currentBooking');
@@ -105,9 +105,8 @@ function isProviderLogin({ method, url }: HttpCall): boolean {
 }
 
 /** Whether a refusal asks for a login: what somebody has filled in must not be lost with his session. */
-function isProtected({ headers, method, url }: HttpCall): boolean {
+function isProtected(call: HttpCall): boolean {
   // A request that names its session may be for a customer who has gone: nobody else signs in for it.
-  if (headers?.[AppConfig.CV_AUTH_HEADER]) return false;
-  const isOwnWork = method !== 'GET' && /\/rest\/(favorite|auth\/userProfile)/.test(url);
-  return isOwnWork || !OPEN_AREAS.some((area) => url.includes(`/rest/${area}`));
+  if (call.headers?.[AppConfig.CV_AUTH_HEADER]) return false;
+  return isDeed(call) || !OPEN_AREAS.some((area) => call.url.includes(`/rest/${area}`));
 }
