@@ -7,6 +7,7 @@ import type { Place } from '../../backend/places/place';
 import { isAlike } from '../../core/load/is-alike';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { AreaChoice } from '../state/area-choice';
+import { ScreenOnDemandFlow } from '../state/bottom-sheet-flow.service';
 import { FollowedRide, isRideOver } from '../state/followed-ride.service';
 import { RideOrder } from '../state/ride-order.service';
 import { RideSteps } from '../state/ride-steps.service';
@@ -57,7 +58,8 @@ export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts):
   });
   // Drawn anew at each question: the sheet has another height then.
   effect(() => {
-    const isPlanned = !course().journey && !order.isBooking() && page() > 0;
+    const isPlanning = page() > ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW;
+    const isPlanned = !course().journey && !order.isBooking() && isPlanning;
     const drawn = isPlanned ? ends() : {};
     untracked(() => drawEnds(drawn));
   });
