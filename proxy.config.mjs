@@ -2,6 +2,7 @@
 const platform = { target: `http://127.0.0.1:${process.env.PENDO_PLATFORM_PORT ?? 4201}` };
 
 export default {
-  '^/(corvane|map|matomo|platform|auth|pages|phone|assets/matomo|assets/tarif)(/|$|\\?)': platform,
+  '^/(corvane|map|matomo|platform|auth|pages|phone|check-in-sdk|assets/matomo|assets/tarif)(/|$|\\?)':
+    platform,
   '^/(cordova\\.js|maintenance\\.json)': platform,
 };
