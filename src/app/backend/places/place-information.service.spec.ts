@@ -71,6 +71,13 @@ describe('PlaceInformationService', () => {
       },
       parkingAvailability: { availableCapacity: null, parkingCapacity: 20 },
     });
+
+    informations.getBookedVehicleListForPlace$(7, 0, 1).subscribe(answer);
+    backend
+      .expectOne(({ url }) => url.includes('calendarEntries'))
+      .flush([{ vehicle: { identifier: '12-3', name: null }, calendarEntries: null }]);
+    const calendar = { vehicle: { identifier: '12-3', name: '12-3' }, calendarEntries: [] };
+    expect(answer).toHaveBeenLastCalledWith([calendar]);
   });
 
   it('has the way for who asks with a position, whatever is known without', () => {

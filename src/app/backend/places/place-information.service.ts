@@ -16,7 +16,7 @@ import type {
   PlaceInformations,
   VehicleCalendar,
 } from './place-information';
-import { readInformation } from './read-information';
+import { readCalendar, readInformation } from './read-information';
 import { readRidePrice, type RidePrice } from './ride-price';
 
 export interface InformationQuery {
@@ -107,9 +107,11 @@ export class PlaceInformationService {
     fromDate: number,
     toDate: number,
   ): Observable<VehicleCalendar[]> {
-    return this.api.getList(
-      address`areainformation/calendarEntries/${placeId}?${{ fromDate, toDate }}`,
-    );
+    return this.api
+      .getList<VehicleCalendar>(
+        address`areainformation/calendarEntries/${placeId}?${{ fromDate, toDate }}`,
+      )
+      .pipe(map((calendars) => calendars.map(readCalendar)));
   }
 
   /** Many places at once. */

@@ -1,5 +1,5 @@
 import { rowsOf } from '../../core/load/rows-of';
-import type { PlaceInformation, StationVehicle } from './place-information';
+import type { PlaceInformation, StationVehicle, VehicleCalendar } from './place-information';
 
 /** The platform's answer about a place. Without one nothing is going on there. */
 export function readInformation(answer: PlaceInformation | null): PlaceInformation {
@@ -22,9 +22,15 @@ function counted<T extends object>(counts: T): T {
   return Object.fromEntries(known) as T;
 }
 
-/** A vehicle without a name goes by its id. */
+/** When a vehicle is taken. Without entries it is free all the time. */
+export function readCalendar({ vehicle, calendarEntries }: VehicleCalendar): VehicleCalendar {
+  const name = String(vehicle.name || vehicle.identifier || '');
+  return { vehicle: { ...vehicle, name }, calendarEntries: rowsOf(calendarEntries) };
+}
+
+/** A vehicle without a name goes by its id, and some names are sent as numbers. */
 const named = (vehicle: StationVehicle): StationVehicle => ({
   ...vehicle,
-  vehicleName: vehicle.vehicleName || vehicle.id,
+  vehicleName: String(vehicle.vehicleName || vehicle.id || ''),
   providerName: vehicle.providerName ?? '',
 });

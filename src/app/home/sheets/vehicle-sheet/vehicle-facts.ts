@@ -1,8 +1,10 @@
 import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
 
-/** "TIER 4711", unless the name says already whose it is. */
+/** "TIER 4711", unless the name says already whose it is. Some names are sent as numbers. */
 export function modifiedVehicleName({ id, name, providerName }: FreeFloatingVehicle): string {
-  const isSaid = name?.toLowerCase().includes(providerName.toLowerCase());
+  const isSaid = String(name ?? '')
+    .toLowerCase()
+    .includes(providerName.toLowerCase());
   return isSaid ? name! : `${providerName} ${name || id}`;
 }
 
