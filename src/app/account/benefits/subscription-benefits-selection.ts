@@ -84,7 +84,7 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
     computation: () => '',
   });
   protected readonly chipCardNumberIsValid = computed(() =>
-    new RegExp(`^${CHIP_CARD}$`).test(this.chipCardNumber()),
+    new RegExp(`^${CHIP_CARD}$`).test(this.chipCardNumber().trim()),
   );
   protected readonly email = toSignal(
     inject(AuthService)

@@ -134,6 +134,7 @@ describe('the personal data', () => {
     ['a phone number that is none', 'phone', { contactDetailDTO: { mobilePhone: '0815' } }],
     ['a post code by a pattern that browsers refuse', 'zip', { countryCode: 'PL', zip: '1' }],
     ['a house number that is too long', 'houseNumber', { houseNumber: '123456' }],
+    ['a street of mere blanks', 'street', { street: '  ' }],
   ])('leads to %s, though the platform has it', async (_, name, stored) => {
     const { answer, field, fixture, profile, save, sent } = open();
     await answer({ ...profile, ...stored });

@@ -36,7 +36,8 @@ export const LONGEST_HOUSE_NUMBER = 5;
 const isWhole = (pattern: string, text: string) => new RegExp(`^(?:${pattern})$`, 'u').test(text);
 
 export const isHouseNumber = (text: string | null | undefined): boolean =>
-  isWhole(String.raw`\d+[a-zA-Z]*`, text ?? '') && text!.length <= LONGEST_HOUSE_NUMBER;
+  // Some platforms send it as a number.
+  isWhole(String.raw`\d+[a-zA-Z]*`, text ?? '') && String(text).length <= LONGEST_HOUSE_NUMBER;
 
 /** An empty pattern fits each post code. */
 export const isZip = (text: string | null | undefined, pattern: string): boolean =>
@@ -45,9 +46,8 @@ export const isZip = (text: string | null | undefined, pattern: string): boolean
 /** Whether a letter would arrive there. */
 export function isAddress(profile: UserProfile, zipPattern: string): boolean {
   const { city, countryCode, houseNumber, street, zip } = profile;
-  return (
-    !!street && !!city && !!countryCode && isHouseNumber(houseNumber) && isZip(zip, zipPattern)
-  );
+  const isFilled = [street, city, countryCode].every((text) => !!text?.trim());
+  return isFilled && isHouseNumber(houseNumber) && isZip(zip, zipPattern);
 }
 
 /** A day without a time: as a point in time it would be another day in other time zones. */

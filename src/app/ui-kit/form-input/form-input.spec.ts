@@ -102,6 +102,12 @@ describe('text fields', () => {
     await fixture.whenStable();
     expect(document.activeElement).toBe(name);
     expect([name, email].map((field) => field.ariaInvalid)).toEqual(['true', 'true']);
+
+    type(name, '  ');
+    type(email, 'jana@beispiel.de');
+    email.focus();
+    showMistakes(page);
+    expect(document.activeElement, 'blanks are no name').toBe(name);
   });
 
   it('marks a field as required only where its owner says "true"', async () => {

@@ -157,7 +157,9 @@ export class FormInputComponent {
     const field = this.field().nativeElement;
     // Of what has been typed since, its owner doesn't know yet.
     const isRefused = this.isRefused() && field.value === (this.value() ?? '');
-    field.setCustomValidity(isRefused ? 'refused' : '');
+    // Browsers take blanks for an answer.
+    const isBlank = this.isRequired() && !this.isPassword() && /^\s+$/.test(field.value);
+    field.setCustomValidity(isRefused || isBlank ? 'refused' : '');
     const { valid, rangeUnderflow, rangeOverflow } = field.validity;
     this.isWrong.set(!valid && !rangeUnderflow && !rangeOverflow);
   }
