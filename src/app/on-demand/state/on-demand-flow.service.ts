@@ -229,8 +229,12 @@ export class OnDemandFlowService {
   }
 
   private persons(details: OnDemandProviderDetails, counted?: Counted): BookingOption[] {
-    const known = countedIn(this.booking$.value.selectedPersons);
-    return new RideOptions(this.text, details, known, counted).persons();
+    const { selectedPersons } = this.booking$.value;
+    const known = countedIn(selectedPersons);
+    // One provider counts adults and children apart, the next one all together: nobody gets lost.
+    const everybody = selectedPersons.reduce((sum, { count }) => sum + count, 0);
+    const carried: Counted = (id) => known(id) ?? (id === 'child' ? 0 : everybody);
+    return new RideOptions(this.text, details, carried, counted).persons();
   }
 
   private extras(details: OnDemandProviderDetails, counted?: Counted): BookingOption[] {

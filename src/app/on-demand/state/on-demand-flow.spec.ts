@@ -78,6 +78,15 @@ it('offers what a provider has, each with its own limit, and forgets those of an
   expect(limits).toEqual({ maxPassengers: 6 });
 });
 
+it('takes everybody along to a provider that counts differently, and back', () => {
+  flow.setPersonOptions(details({}));
+  flow.setSelectedPerson(booking.selectedPersons.map((one) => ({ ...one, count: 2 })));
+  flow.setPersonOptions(details({ accumulatedPassenger: true }));
+  expect(counts(booking.selectedPersons)).toEqual({ passenger: 4 });
+  flow.setPersonOptions(details({}));
+  expect(counts(booking.selectedPersons)).toEqual({ adult: 4, child: 0 });
+});
+
 it('keeps what was counted, whatever a booked ride says', () => {
   const all = details({ wheelChairAttributeType: 'NUMBER', hasWalkerLimit: true });
   flow.setPersonOptions(all);
