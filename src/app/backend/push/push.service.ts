@@ -147,7 +147,7 @@ export class PushService {
       LONGEST_FOR_ADDRESS,
     );
     this.registration = this.device
-      .register()
+      .register(!!caller)
       .pipe(
         tap(() => clearTimeout(silence)),
         switchMap((found) =>
