@@ -129,7 +129,6 @@ export class SingleTicketService {
         .getPriceForRide$(from.sourceSystemId, to.stopID, to.lineName, from.actualTime)
         .pipe(map((now) => otherPrice(now, agreed))),
       send: (_, orderId) => this.bookings.createJourneyBookingForIds$({ ...request, orderId }),
-      tells: Boolean,
       hasCardCheck: false,
     };
     this.firebase?.logEvent('booking_submit', PUBLIC_TRANSPORT);

@@ -40,7 +40,6 @@ export class RentalDeeds {
     let request: RentalRequest | null = null;
     return {
       tag: `${TAG}.${this.requests.requestFor(question).tag}`,
-      vehicleId: vehicle.id,
       keepsScreenShut: true,
       mayBeEmpty: does === 'start',
       ask$: does === 'start' ? this.before.start$(question) : this.before.reserve$(question),

@@ -83,7 +83,6 @@ export class StationDeeds {
     this.orders.do({
       tag: `${TAG}.createBikeSharingReservation`,
       placeId: station.id,
-      vehicleId: vehicle.vehicleId,
       counts: ['reservation', 'BIKE_SHARING'],
       keepsScreenShut: true,
       ask$: of(true),
@@ -113,7 +112,6 @@ export class StationDeeds {
     this.orders.do({
       tag: `${TAG}.bookAndUnlockBikeSharing`,
       placeId: station.id,
-      vehicleId: vehicle.vehicleId,
       counts: ['booking', 'BIKE_SHARING'],
       keepsScreenShut: true,
       ask$: defer(

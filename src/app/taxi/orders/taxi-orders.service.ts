@@ -95,7 +95,6 @@ export class TaxiOrders {
   private send$(request: TaxiOrderRequest): Observable<Booking | null> {
     const order: Order<Booking, Booking> = {
       kinds: ['taxi'],
-      thing: 'TAXI', // there is never more than one
       // A taxi may be ordered already, by an order without an answer or from another phone or window.
       // A planned one is this order itself, to which the bank has yet to agree.
       look$: this.store.load$().pipe(

@@ -82,7 +82,6 @@ export class TicketSale {
             this.tickets.validate(ticketId, { ...request, relationNumber }),
           ),
         ),
-      tells: Boolean,
       hasCardCheck: false,
     };
     return this.orders.place$(order, run);
