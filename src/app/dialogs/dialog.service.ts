@@ -82,7 +82,9 @@ export class DialogService extends Dialogs {
     config: DialogConfig<LoginDialogData> = {},
   ): DialogReference<LoginDialogResult> | null {
     const login = this.open<LoginDialogResult>('login-dialog', config, () =>
-      import('./login-dialog/login-dialog').then((m) => m.LoginDialogComponent),
+      this.lostPage.tellIfLate(
+        import('./login-dialog/login-dialog').then((m) => m.LoginDialogComponent),
+      ),
     );
     login?.afterOpened().subscribe(() => this.openDialogs.get('loading-dialog')?.close());
     login?.afterClosed().subscribe(() => this.showWaiting());
