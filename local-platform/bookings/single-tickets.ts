@@ -1,12 +1,9 @@
-import { randomUUID } from 'node:crypto';
-
 import type { Booking } from '../../src/app/backend/bookings/booking';
 import type { PublicTransportBookingRequest } from '../../src/app/backend/bookings/booking-requests';
 import { customer } from '../accounts/sessions.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
 import { localText } from '../state/local-time.ts';
-import { remembers } from '../state/platform-state.ts';
 import { morlen } from '../town/index.ts';
 import { issueRide } from '../tickets/kept-tickets.ts';
 import { fareBetween } from '../world/fares.ts';
@@ -15,17 +12,12 @@ import { addBooking } from './kept.ts';
 
 const MINUTE = 60_000;
 const VALID = 90 * MINUTE;
-/** An order keeps its id however often it is sent, and is carried out once. */
-const ordersOf = remembers(() => new Map<string, Booking>());
 
 /** A ticket from one stop to another one. */
 function buy(call: Call): Booking {
   const account = customer(call);
   const request = (call.body ?? {}) as Partial<PublicTransportBookingRequest>;
-  const { startStopId, endStopId, startLocalDateTime: begin, orderId } = request;
-  const key = `${account.userId}/${orderId ?? randomUUID()}`;
-  const known = ordersOf(call.state).get(key);
-  if (known) return known;
+  const { startStopId, endStopId, startLocalDateTime: begin } = request;
   if (!begin || Number.isNaN(Date.parse(begin))) throw invalid('"startLocalDateTime" is missing');
   const stopOf = (id?: string) => morlen().stops.find((stop) => sourceSystemId(stop) === id);
   const [from, to] = [stopOf(startStopId), stopOf(endStopId)];
@@ -49,7 +41,6 @@ function buy(call: Call): Booking {
     endLocalDateTime: localText(new Date(Date.parse(begin) + VALID)),
     totalCharge: { price, currencyCode: 'EUR' },
   });
-  ordersOf(call.state).set(key, booking);
   return booking;
 }
 

@@ -70,8 +70,6 @@ export interface PublicTransportBookingRequest {
   /** Epoch milliseconds, and the same as local time. */
   readonly startTime: number;
   readonly startLocalDateTime: string;
-  /** The same for each sending of one order: the platform sells it once. */
-  readonly orderId: string;
 }
 
 export interface VehicleFeedback {

@@ -98,8 +98,6 @@ export interface TicketBuyRequest extends TicketRide, CardCheck {
   readonly numOther: number;
   /** Rides are validated later. */
   readonly noValidation: boolean;
-  /** The same for each sending of one order: the platform sells it once. */
-  readonly orderId: string;
 }
 
 export type TicketValidationRequest = TicketRide;
