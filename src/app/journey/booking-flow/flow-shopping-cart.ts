@@ -108,6 +108,7 @@ export class BookingFlowShoppingCartComponent {
         ),
       }),
       failure: () => (isCoupon ? this.couponFailure() : this.purchaseFailure()),
+      hasTicket: () => true,
       leadsToTickets: () => true,
     };
     this.sent = order;
