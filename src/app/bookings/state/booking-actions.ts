@@ -184,6 +184,7 @@ const ACTIONS: readonly (BookingAction & { readonly when: Rule })[] = [
     place: 'details',
     when: all(
       isCar,
+      ({ hasPeriod }) => hasPeriod,
       isIn('CONFIRMED', 'UNLOCKED'),
       // This provider's cars can be kept longer when their time is already over.
       (one) => !one.isReady || isToCome(one) || isFrom(one.provider, 'cloudboxx'),
