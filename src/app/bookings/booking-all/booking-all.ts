@@ -10,7 +10,6 @@ import { ListEndComponent } from '../list-end/list-end';
 import { bookingPages } from '../state/booking-pages';
 import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
 
-/** Everything that the customer has ever booked. */
 @Component({
   selector: 'app-booking-all',
   imports: [

@@ -13,7 +13,6 @@ import type { BookingView } from '../card/booking-view';
 import { BookingStatusService, ON_DEMAND_STATUS_KEY_PREFIX } from '../state/booking-status.service';
 import { BookedRide } from './booked-ride';
 
-/** A bus that comes when it is called. */
 @Component({
   selector: 'app-booking-on-demand',
   imports: [BookingFrameComponent],
