@@ -7,7 +7,6 @@ export interface JourneyWeatherDialogData {
   readonly endWeather?: WeatherInfo | null;
 }
 
-/** The weather at both ends of a journey. */
 export function openJourneyWeatherDialog(
   dialogs: DialogService,
   config: DialogConfig<JourneyWeatherDialogData>,
