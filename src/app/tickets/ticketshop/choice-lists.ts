@@ -5,7 +5,6 @@ import { LabeledSelectionListComponent } from '../../ui-kit/labeled-selection-li
 const rowsOf = (texts: readonly string[]) =>
   texts.map((label) => ({ id: label, label, clickable: true }));
 
-/** Where a ride may begin. */
 @Component({
   selector: 'app-start-area-select',
   imports: [LabeledSelectionListComponent],
@@ -21,7 +20,6 @@ export class StartAreaSelectComponent {
   readonly startAreaSelected = output<string>();
 }
 
-/** Where a ride from there may end. */
 @Component({
   selector: 'app-destination-area-select',
   imports: [LabeledSelectionListComponent],
@@ -37,7 +35,6 @@ export class DestinationAreaSelectComponent {
   readonly destinationAreaSelected = output<string>();
 }
 
-/** When a subscription may begin. */
 @Component({
   selector: 'app-ticket-start-select',
   imports: [LabeledSelectionListComponent],

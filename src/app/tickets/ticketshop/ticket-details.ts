@@ -7,7 +7,6 @@ import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
 
-/** What else there is to know about a ticket before it is bought. */
 @Component({
   selector: 'app-ticket-details',
   imports: [DurationPipe, ExpandableComponent, SanitizePipe, TextPipe],
