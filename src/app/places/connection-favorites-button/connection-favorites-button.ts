@@ -4,7 +4,6 @@ import type { FavoriteConnectionContent } from '../../backend/favorites/favorite
 import { FavoriteHeart } from '../favorite-heart/favorite-heart';
 import { connectionFavoriteKind } from './connection-favorite-kind';
 
-/** The heart of a way from one place to another. */
 @Component({
   selector: 'app-connection-favorites-button',
   imports: [FavoriteHeart],

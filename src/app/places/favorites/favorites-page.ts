@@ -6,7 +6,6 @@ import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FavoritesComponent } from './favorites';
 
-/** The favourites as a page of their own. */
 @Component({
   imports: [FavoritesComponent],
   template: '<app-favorites />',
