@@ -3,7 +3,6 @@ import callIcon from '@material-symbols/svg-400/outlined/call.svg';
 
 import { Icon } from '../../ui-kit/icon/icon';
 
-/** Somebody on the phone. */
 @Component({
   selector: 'app-support-button',
   imports: [Icon],
