@@ -6,7 +6,6 @@ import { dayOf, fieldsOf, TownTime, townTime, townTimeOf } from './town-time';
 
 export type TandroCalendarEventType = 'HOLIDAY' | 'RELEASE_SLOT';
 
-/** What stands in the calendar. */
 export interface TandroCalendarEvent {
   readonly id: string;
   readonly type: TandroCalendarEventType;
@@ -14,7 +13,7 @@ export interface TandroCalendarEvent {
   readonly start: TownTime;
   readonly end: TownTime;
   readonly allDay: boolean;
-  /** Behind a release. */
+  /** Only set for releases. */
   readonly slot?: TandroSharingSlotDTO;
 }
 
