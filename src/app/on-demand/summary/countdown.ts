@@ -7,7 +7,6 @@ import { Clock } from '../../core/time/clock';
 const SECOND = 1_000;
 const twoDigits = (part: number) => String(part).padStart(2, '0');
 
-/** Minutes and seconds until something ends. */
 @Component({
   selector: 'app-countdown',
   imports: [TextPipe],
