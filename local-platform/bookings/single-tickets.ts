@@ -13,7 +13,6 @@ import { addBooking } from './kept.ts';
 const MINUTE = 60_000;
 const VALID = 90 * MINUTE;
 
-/** A ticket from one stop to another one. */
 function buy(call: Call): Booking {
   const account = customer(call);
   const request = (call.body ?? {}) as Partial<PublicTransportBookingRequest>;

@@ -9,7 +9,6 @@ const CAR = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 140">
 <g fill="#14161b"><circle cx="82" cy="100" r="23"/><circle cx="246" cy="100" r="23"/></g>
 <g fill="#eef0f3"><circle cx="82" cy="100" r="11"/><circle cx="246" cy="100" r="11"/></g></svg>`;
 
-/** What the providers of sharing vehicles show on pages of their own. */
 export const providerRoutes: readonly Route[] = [
   [
     'GET',
