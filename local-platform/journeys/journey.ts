@@ -2,7 +2,6 @@ import type { Journey, JourneySegment } from '../../src/app/backend/journeys/jou
 import { localText } from '../state/local-time.ts';
 import type { Search } from './search.ts';
 
-/** The whole way, as far as it follows from its legs. */
 export function journey(
   { from, to }: Search,
   segments: readonly JourneySegment[],
