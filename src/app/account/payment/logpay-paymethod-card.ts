@@ -6,7 +6,6 @@ import { IconStatus } from '../../core/status/icon-status';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 
-/** One stored payment method. */
 @Component({
   selector: 'app-logpay-paymethod-card',
   imports: [LabeledSelectionItemComponent],
