@@ -3,7 +3,6 @@ import type { Map, MapGeoJSONFeature } from 'maplibre-gl';
 
 import { isTappable } from './layers';
 
-/** A tapped feature. */
 export interface MapHit {
   readonly source: string;
   readonly properties: Readonly<Record<string, unknown>>;
