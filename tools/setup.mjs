@@ -30,6 +30,6 @@ if (missing) {
   const args = ownNode ? ['exec', '--yes', `--package=${node}`, '--', 'node', npm, ...ci] : ci;
   const { status } = npm
     ? spawnSync(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })
-    : spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
+    : spawnSync('npm', args, { cwd: root, stdio: 'inherit' });
   process.exit(status ?? 1);
 }
