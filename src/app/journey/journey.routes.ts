@@ -8,7 +8,6 @@ export const journey: Routes = [
   { path: 'results', component: JourneyResultsComponent },
   {
     path: 'results/checkout',
-    title: 'Warenkorb',
     loadComponent: () => import('./cart/shopping-cart').then((m) => m.ShoppingCartComponent),
   },
   { path: '**', redirectTo: '' },
