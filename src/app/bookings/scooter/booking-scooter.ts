@@ -65,7 +65,7 @@ export class BookingScooterComponent extends BookingCardBase implements OnInit {
     ];
     return {
       icon: isRoller ? rollerIcon : scooterIcon,
-      name: `${name} ${booking.bookingResourceId?.toUpperCase() ?? ''}`,
+      name: `${name} ${String(booking.bookingResourceId ?? '').toUpperCase()}`,
       time: this.rows.rentalTime(booking, {
         unlocked: this.text.transform(...words.unlocked),
         reserved: this.text.transform(...words.reserved),
