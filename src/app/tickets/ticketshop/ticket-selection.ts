@@ -144,7 +144,7 @@ export class TicketSelection {
     const named = (name?: string | null) => types.find(({ ticketName }) => ticketName === name);
     if (this.isValidation()) {
       const type = named(this.next.ticketName);
-      if (type) this.recall(type);
+      if (type && type.ticketName !== this.type()?.ticketName) this.recall(type);
       return !!type;
     }
     const visible = types.filter((type) => this.tickets.isTicketVisible(type));
