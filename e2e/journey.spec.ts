@@ -103,8 +103,6 @@ test('an open journey keeps its position when cards above it disappear, in Safar
   page,
 }) => {
   await page.addInitScript(() => {
-    const supports = CSS.supports.bind(CSS) as (...asked: string[]) => boolean;
-    CSS.supports = (...asked: string[]) => asked[0] !== 'overflow-anchor' && supports(...asked);
     addEventListener('load', () => (document.documentElement.style.overflowAnchor = 'none'));
   });
   await startAt(page, '2026-12-22T08:05:00+01:00');

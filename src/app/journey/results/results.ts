@@ -106,7 +106,7 @@ export class JourneyResultsComponent {
 
   constructor() {
     this.place.keep();
-    keepInPlace(this.results.sortedJourneys, '.journeys > *');
+    keepInPlace(this.results.journeyList, '.journeys > *');
     this.results.nowOf = (journey) =>
       this.cards()
         .find((card) => card.journey() === journey)
