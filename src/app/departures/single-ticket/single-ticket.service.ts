@@ -5,8 +5,8 @@ import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { PublicTransportBookingRequest } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
-import type { RidePrice } from '../../backend/places/ride-price';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
+import type { RidePrice } from '../../backend/places/ride-price';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { FirebaseServiceToken } from '../../core/device/firebase.service';
@@ -24,7 +24,7 @@ import {
 } from '../../dialogs/book-public-transport-dialog/open-book-public-transport-dialog';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
-import { Order, Orders, Placed } from '../../dialogs/orders';
+import { Order, Orders, Placed } from '../../orders/orders';
 import { MissingPayment } from '../../tickets/orders/missing-payment';
 import { OrderNews } from '../../tickets/orders/order-news';
 import { TicketOrders } from '../../tickets/orders/ticket-orders.service';

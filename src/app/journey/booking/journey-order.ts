@@ -3,8 +3,8 @@ import type { Observable } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
-import type { OrderKind } from '../../bookings/state/open-orders';
 import type { AlertDialogData } from '../../core/dialog/dialogs';
+import type { OrderKind } from '../../orders/state/open-orders';
 
 type Words = Pick<AlertDialogData, 'title' | 'text' | 'okButtonText' | 'url' | 'urlTitle'>;
 

@@ -14,7 +14,6 @@ import {
 import type { Booking } from '../../backend/bookings/booking';
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
-import { OpenOrders } from '../../bookings/state/open-orders';
 import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { HttpFailure } from '../../core/http/http';
@@ -22,6 +21,7 @@ import { isAlike } from '../../core/load/is-alike';
 import { LoggerService } from '../../core/log/logger.service';
 import { isDecided, Run, RunEnd } from '../../core/run/run';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
+import { OpenOrders } from '../../orders/state/open-orders';
 import { BottomSheetFlowService, ScreenOnDemandFlow } from './bottom-sheet-flow.service';
 import {
   Followed,

@@ -7,7 +7,7 @@ import type { Place } from '../../backend/places/place';
 import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
-import { OpenOrders } from '../../bookings/state/open-orders';
+import { OpenOrders } from '../../orders/state/open-orders';
 import { BottomSheetFlowService } from './bottom-sheet-flow.service';
 import { FollowedRide } from './followed-ride.service';
 import { OnDemandFlowService } from './on-demand-flow.service';

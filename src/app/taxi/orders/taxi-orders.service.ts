@@ -18,7 +18,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
-import { Order, Orders } from '../../dialogs/orders';
+import { Order, Orders } from '../../orders/orders';
 import { BookingStoreService } from '../state/booking-store.service';
 import { TaxiNews } from '../state/taxi-news.service';
 

@@ -7,9 +7,9 @@ import { FakeDialogs, JANA, useBackend } from '../backend/testing';
 import { AccountScope } from '../core/account/account-scope';
 import { HttpFailure, LoginLeft } from '../core/http/http';
 import { isDecided, Run } from '../core/run/run';
-import { CardCheckService } from './logpay-dialog/card-check.service';
+import { CardCheckService } from '../dialogs/logpay-dialog/card-check.service';
+import { FAKE_SCREEN } from '../dialogs/testing';
 import { Order, Orders } from './orders';
-import { FAKE_SCREEN } from './testing';
 
 const ASKED = { id: 5, authorizationPageUrl: 'https://bank.example' } as Booking;
 
