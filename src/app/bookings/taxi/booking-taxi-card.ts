@@ -10,11 +10,10 @@ import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
 import { DateTimePipe } from '../../core/formats/date-time.pipe';
 import { beganAt, comesAt } from '../../core/formats/local-date-time';
 import { shownValue } from '../../core/load/load-state';
+import { MINUTE } from '../../core/time/durations';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingView, StatusView } from '../card/booking-view';
-
-const MINUTE = 60_000;
 
 @Component({
   selector: 'app-booking-taxi-card',

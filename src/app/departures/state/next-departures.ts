@@ -1,6 +1,7 @@
 import type { Place } from '../../backend/places/place';
 import type { PlaceDepartures } from '../../backend/places/place-information';
 import { calculateDelay } from '../../core/time/delay';
+import { MINUTE } from '../../core/time/durations';
 
 export type StopDeparture = PlaceDepartures['departures'][number];
 
@@ -47,7 +48,6 @@ export interface NextDepartures {
 
 export const MAX_NUM_OF_LINES = 5;
 const MAX_NUM_OF_NEXT_DEPARTURES = 3;
-const MINUTE = 60_000;
 
 const leaves = ({ stopPrediction }: StopDeparture) =>
   stopPrediction.actualTime || stopPrediction.plannedTime;

@@ -8,8 +8,7 @@ import { escapeHtml } from '../../core/formats/escape-html';
 import { amount } from '../../core/formats/money';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextService } from '../../core/text/text.service';
-
-const MINUTE = 60_000;
+import { MINUTE } from '../../core/time/durations';
 
 const whole = numberFormat({ maximumFractionDigits: 0 });
 

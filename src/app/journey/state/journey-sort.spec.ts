@@ -1,9 +1,9 @@
 import { Journey, JourneySegmentType } from '../../backend/journeys/journey';
+import { MINUTE } from '../../core/time/durations';
 import { sortJourneys } from './journey-sort';
 
 const walk = (durationInS: number) =>
   ({ type: JourneySegmentType.INDIVIDUAL_SEGMENT, modalType: 'INDIVIDUAL', durationInS }) as const;
-const MINUTE = 60_000;
 const bus = { modalType: 'BUS', durationInS: 900 } as const;
 
 const JOURNEYS: readonly Journey[] = [

@@ -1,9 +1,9 @@
 import type { JourneySegment } from '../../backend/journeys/journey';
 import { numberFormat } from '../../core/formats/number-format';
 import type { TextPipe } from '../../core/text/text.pipe';
+import { MINUTE } from '../../core/time/durations';
 import { durationOf } from './legs';
 
-const MINUTE = 60_000;
 const whole = numberFormat({ maximumFractionDigits: 0 });
 
 /** Minutes without their unit. */

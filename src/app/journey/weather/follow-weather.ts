@@ -7,6 +7,7 @@ import type { WeatherInfo } from '../../backend/journeys/weather-info';
 import { WeatherService } from '../../backend/journeys/weather.service';
 import { AppConfig } from '../../core/config/app-config';
 import { LoadState, loadStates } from '../../core/load/load-state';
+import { MINUTE } from '../../core/time/durations';
 
 export interface PlaceAndTime {
   readonly location?: LocationDTO | null;
@@ -14,7 +15,7 @@ export interface PlaceAndTime {
   readonly time: number;
 }
 
-const QUARTER = 15 * 60_000;
+const QUARTER = 15 * MINUTE;
 /** The first departure may change every minute, but the weather doesn't. */
 const quarterOf = (end: PlaceAndTime | null) => end && Math.floor(end.time / QUARTER);
 

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 
 import type { OnDemandRide, OnDemandRideState } from '../../backend/on-demand/on-demand';
 import { useBackend } from '../../backend/testing';
+import { MINUTE } from '../../core/time/durations';
 import { OrderViewComponent } from './order-view';
 
-const MINUTE = 60_000;
 const vehicle = { licencePlate: 'MOR-RB 7', model: 'Volta' };
 
 it.each<[OnDemandRideState, number, Partial<OnDemandRide>, string[], string[]]>([

@@ -1,9 +1,8 @@
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
 import { comesAt } from '../../core/formats/local-date-time';
+import { MINUTE } from '../../core/time/durations';
 
 type Timed = Pick<OnDemandRide, 'journeyDTO'>;
-
-const MINUTE = 60_000;
 
 const minutesBetween = (now: Date, time: number): number =>
   Math.trunc((time - now.getTime()) / MINUTE);

@@ -3,12 +3,12 @@ import { Observable, of } from 'rxjs';
 
 import type { OnDemandProvider, OnDemandRide } from '../../backend/on-demand/on-demand';
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
-import { JANA, useBackend } from '../../backend/testing';
 import { Sessions } from '../../backend/session/sessions';
+import { JANA, useBackend } from '../../backend/testing';
+import { MINUTE } from '../../core/time/durations';
 import { minutesUntilPickUp } from './ride-times';
 import { RideVehicle } from './ride-vehicle.service';
 
-const MINUTE = 60_000;
 const PROVIDER: OnDemandProvider = {
   id: 71,
   name: 'rufa',

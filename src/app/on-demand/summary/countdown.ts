@@ -3,8 +3,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
+import { SECOND } from '../../core/time/durations';
 
-const SECOND = 1_000;
 const twoDigits = (part: number) => String(part).padStart(2, '0');
 
 @Component({

@@ -5,9 +5,9 @@ import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import { HttpFailure } from '../../core/http/http';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
+import { MINUTE } from '../../core/time/durations';
 import { OpenOrders } from './open-orders';
 
-const MINUTE = 60_000;
 const failed = (status: number, body?: object) =>
   throwError(() => new HttpFailure(status, '', body));
 

@@ -7,10 +7,10 @@ import { BookingCardComponent } from '../../bookings/card/booking-card';
 import { openChangeBookingDialog } from '../../bookings/dialogs/open-change-booking-dialog';
 import { openVehicleFeedbackDialog } from '../../bookings/dialogs/open-vehicle-feedback-dialog';
 import { localDateTime } from '../../core/formats/local-date-time';
+import { HOUR } from '../../core/time/durations';
 import { DialogService } from '../../dialogs/dialog.service';
 import { TitleBar } from '../title-bar';
 
-const HOUR = 3_600_000;
 const KEY_BOX = { id: 3, name: 'Cloudboxx', interfaceType: 'CLOUDBOXX' };
 
 const booking = (id: number, from: number, more: Partial<Booking> = {}): Booking => ({

@@ -2,6 +2,7 @@ import { Component, signal } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
+import { MINUTE } from '../../core/time/durations';
 import { ZenPublicTransportPlaceCardDepartureComponent } from '../../departures/departure-card/departure-card';
 import { ZenPublicTransportBodyComponent } from '../../departures/mode-body/mode-body';
 import type { NextDeparture } from '../../departures/state/next-departures';
@@ -18,14 +19,14 @@ function departure(
   delay: number,
   more: Partial<NextDeparture>,
 ): NextDeparture {
-  const actualTime = NOW + timeUntilDepartureInMin * 60_000;
+  const actualTime = NOW + timeUntilDepartureInMin * MINUTE;
   return {
     placeName: 'Nordufer',
     sourceSystemId: 'de:morlen:1000',
     line: '14',
     lineId: '14',
     destination: 'Klinikum Kastanienberg',
-    plannedTime: actualTime - delay * 60_000,
+    plannedTime: actualTime - delay * MINUTE,
     actualTime,
     delay,
     timeUntilDepartureInMin,

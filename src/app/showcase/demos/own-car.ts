@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 
 import type { TandroCar } from '../../backend/contracts/tandro.service';
+import { HOUR } from '../../core/time/durations';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openCreateScheduleDialog } from '../../tandro/dialogs/open-create-schedule-dialog';
 import { openEditSharingSlotDialog } from '../../tandro/dialogs/open-edit-sharing-slot-dialog';
@@ -8,7 +9,6 @@ import { ReleaseCalendarComponent } from '../../tandro/releases/release-calendar
 import { calendarEntries } from '../../tandro/state/calendar-entries';
 import { TitleBar } from '../title-bar';
 
-const HOUR = 3_600_000;
 const CAR: TandroCar = {
   id: 1,
   model: 'Elster Kombi mit langem Namen',

@@ -1,11 +1,10 @@
 import { Component } from '@angular/core';
 
 import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
+import { HOUR } from '../../core/time/durations';
 import { SubscriptionInfoPanelComponent } from '../../tickets/ticket-card/subscription-info-panel';
 import { TicketPublicTransportComponent } from '../../tickets/ticket-card/ticket-public-transport';
 import { TitleBar } from '../title-bar';
-
-const HOUR = 3_600_000;
 
 function card(
   displayName: string,

@@ -1,8 +1,8 @@
 import type { TandroCar } from '../../backend/contracts/tandro.service';
+import { HOUR, MINUTE } from '../../core/time/durations';
 import type { TandroCalendarEvent } from './calendar-entries';
-import { dayOf, HOUR, hourAfter, instant, TownTime, townTime, weekdayOf } from './town-time';
+import { dayOf, hourAfter, instant, TownTime, townTime, weekdayOf } from './town-time';
 
-const MINUTE = 60_000;
 const QUARTER = 15 * MINUTE;
 
 export interface Selection {

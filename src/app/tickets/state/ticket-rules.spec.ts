@@ -1,10 +1,10 @@
 import type { Ticket, TicketValidation } from '../../backend/tickets/ticket';
 import type { TicketType } from '../../backend/tickets/ticket-type';
-import { isTicketOver, TicketState, ticketState } from './ticket-state';
+import { HOUR } from '../../core/time/durations';
 import { TicketListRules, TicketSorters, totalPrice } from './ticket-rules';
+import { isTicketOver, TicketState, ticketState } from './ticket-state';
 
 const NOW = new Date('2026-12-22T12:00:00').getTime();
-const HOUR = 3_600_000;
 
 const validation = (hoursAgo: number, more: Partial<TicketValidation> = {}): TicketValidation => ({
   validationId: `${hoursAgo}`,

@@ -1,7 +1,6 @@
 import type { Ticket, TicketValidation, ValidatedTicket } from '../../backend/tickets/ticket';
 import type { TicketCounts, TicketType } from '../../backend/tickets/ticket-type';
-
-const DAY = 86_400_000;
+import { DAY } from '../../core/time/durations';
 
 export type SortOrder = 'asc' | 'desc';
 

@@ -6,10 +6,10 @@ import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
+import { SECOND } from '../../core/time/durations';
 import { OfflineTicketCache } from '../state/offline-ticket-cache';
 import { TicketsRecentComponent } from './tickets-recent';
 
-const SECOND = 1_000;
 const NOW = new Date('2026-12-22T12:00:00').getTime();
 
 const ticket = (id: number, name: string, more: Partial<Ticket> = {}): Ticket => ({
