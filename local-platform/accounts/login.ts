@@ -1,12 +1,13 @@
 import type { LoginData } from '../../src/app/backend/session/app-session';
-import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
-import { remembers } from '../state/platform-state.ts';
 import { providerCodesOf } from '../pages/identity-provider.ts';
+import { invalid, Refusal, type Call, type Route } from '../server/http.ts';
+import { MINUTE } from '../state/durations.ts';
+import { remembers } from '../state/platform-state.ts';
 import { accountsOf } from './accounts.ts';
 import { customer, openSession, sessionRecord, sessionsOf, tokenOf } from './sessions.ts';
 
 const MOST_TRIES = 5;
-const LOCKED_FOR = 5 * 60_000;
+const LOCKED_FOR = 5 * MINUTE;
 
 const triesOf = remembers(() => new Map<string, { wrong: number; lockedUntil: number }>());
 

@@ -8,10 +8,11 @@ import type {
   VerificationCodeRequest,
 } from '../../src/app/backend/profile/sms-verification.service';
 import { Refusal, type Call, type Route } from '../server/http.ts';
+import { MINUTE } from '../state/durations.ts';
 import { remembers } from '../state/platform-state.ts';
 import { customer } from './sessions.ts';
 
-const LIFETIME = 10 * 60_000;
+const LIFETIME = 10 * MINUTE;
 const ATTEMPTS = 3;
 
 interface SentCode {

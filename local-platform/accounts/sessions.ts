@@ -2,10 +2,11 @@ import { randomBytes } from 'node:crypto';
 
 import type { AppSession } from '../../src/app/backend/session/app-session';
 import { Refusal, type Call } from '../server/http.ts';
+import { DAY } from '../state/durations.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
 import { accountsOf, type Account } from './accounts.ts';
 
-const LIFETIME = 30 * 24 * 3_600_000;
+const LIFETIME = 30 * DAY;
 
 interface Session {
   readonly userId: number;

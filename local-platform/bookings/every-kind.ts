@@ -5,6 +5,7 @@ import type {
   BookingStatus,
 } from '../../src/app/backend/bookings/booking';
 import type { Place } from '../../src/app/backend/places/place';
+import { MINUTE } from '../state/durations.ts';
 import { localText } from '../state/local-time.ts';
 import { morlen, type StationKind, type VehicleType } from '../town/index.ts';
 import { spots } from '../world/spots.ts';
@@ -13,7 +14,6 @@ import { boxKey, KEY_BOX } from './key-boxes.ts';
 
 type Draft = Omit<Booking, 'id'>;
 
-const MINUTE = 60_000;
 const DAY = 24 * 60;
 
 const BUSES: BookingProvider = {

@@ -6,6 +6,7 @@ import type {
 import { customer } from '../accounts/sessions.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { MINUTE } from '../state/durations.ts';
 import { localText } from '../state/local-time.ts';
 import { fromLngLat } from '../town/index.ts';
 import { findVehicle, holderOf, pricesOf, takeVehicle } from '../world/fleet.ts';
@@ -25,7 +26,7 @@ import {
 } from './kept.ts';
 import { checkLock, checkPlace, isNextbike, type Location } from './parking.ts';
 
-const RESERVED = 15 * 60_000;
+const RESERVED = 15 * MINUTE;
 
 interface RentalRequest {
   readonly booking?: Booking;

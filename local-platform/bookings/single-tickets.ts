@@ -3,14 +3,14 @@ import type { PublicTransportBookingRequest } from '../../src/app/backend/bookin
 import { customer } from '../accounts/sessions.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { MINUTE } from '../state/durations.ts';
 import { localText } from '../state/local-time.ts';
-import { morlen } from '../town/index.ts';
 import { issueRide } from '../tickets/kept-tickets.ts';
+import { morlen } from '../town/index.ts';
 import { fareBetween } from '../world/fares.ts';
 import { sourceSystemId, spots } from '../world/spots.ts';
 import { addBooking } from './kept.ts';
 
-const MINUTE = 60_000;
 const VALID = 90 * MINUTE;
 
 function buy(call: Call): Booking {

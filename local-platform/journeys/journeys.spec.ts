@@ -1,9 +1,9 @@
 import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
 import type { LineData } from '../../src/app/backend/places/line-data';
 import type { PlaceInformation } from '../../src/app/backend/places/place-information';
+import { MINUTE } from '../state/durations.ts';
 import { usePlatform } from '../testing.ts';
 
-const MINUTE = 60_000;
 /** From the southern edge of the town to the north. */
 const WAY = 'startLocationPosition=51.595,10.95&endLocationPosition=51.633,10.935';
 const ALL =

@@ -4,13 +4,13 @@ import type {
   ModalType,
 } from '../../src/app/backend/journeys/journey';
 import type { LocationDTO } from '../../src/app/backend/journeys/location-dto';
+import { MINUTE } from '../state/durations.ts';
 import { localText } from '../state/local-time.ts';
 import { lengthOf, piece, type Point } from '../town/geometry.ts';
 import type { Call, Station, Stop, Trip } from '../town/index.ts';
 import { MOBILITY_TYPES, position, sourceSystemId } from '../world/spots.ts';
 import { geometryOf } from '../world/ways.ts';
 
-const MINUTE = 60_000;
 const TYPE = 'de.velkor.corvane.common.dto.Journey';
 
 export interface Place {

@@ -4,10 +4,9 @@ import type {
   TandroSharingSlotDTO,
   Weekday,
 } from '../../src/app/backend/contracts/tandro.service';
+import { HOUR } from '../state/durations.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers, type PlatformState } from '../state/platform-state.ts';
-
-const HOUR = 3_600_000;
 
 export interface Period {
   readonly from: number;

@@ -12,6 +12,7 @@ import { customer } from '../accounts/sessions.ts';
 import { confirm } from '../bookings/card-check.ts';
 import { addBooking, ownBooking, type Kept } from '../bookings/kept.ts';
 import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { MINUTE } from '../state/durations.ts';
 import { localText } from '../state/local-time.ts';
 import { remembers } from '../state/platform-state.ts';
 import { distance, lengthOf } from '../town/geometry.ts';
@@ -19,7 +20,6 @@ import { fromLngLat } from '../town/index.ts';
 import { addressNear, spots } from '../world/spots.ts';
 import { drive, taxiPrice } from './fares.ts';
 
-const MINUTE = 60_000;
 const LARGE = '1';
 
 const PROPERTIES: TaxiProperties = {
