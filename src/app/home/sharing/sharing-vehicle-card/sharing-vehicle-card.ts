@@ -34,7 +34,8 @@ import { LogoIconComponent } from '../logo-icon/logo-icon';
           {{ name() }}
         </strong>
       }
-      @if (distance(); as metres) {
+      @let metres = distance();
+      @if (metres !== null) {
         <span class="distance">{{ metres | distance }}</span>
       }
     </app-card>
