@@ -21,7 +21,7 @@ export interface Account extends Omit<AppSession, 'token' | 'avatar'> {
   note: string;
 }
 
-export const PASSWORD = 'Morlen-2025';
+const PASSWORD = 'Morlen-2025';
 
 function account(
   userId: number,

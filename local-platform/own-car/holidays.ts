@@ -12,7 +12,7 @@ function easter(year: number): Date {
   return new Date(year, 2, 28 + full - weekday, 12);
 }
 
-export interface Holiday {
+interface Holiday {
   readonly id: number;
   readonly name: string;
   /** Noon of the holiday. */

@@ -278,7 +278,7 @@ function location(call: Call) {
   if (!ride.booked || now > ride.arrival) return { lastKnownLocation: null };
   const metres = (Math.abs(now - ride.departure) / 1_000) * DRIVEN_A_SECOND;
   const { latitude: lat, longitude: lon } = position(
-    along(ride.bus.way, Math.min(metres, lengthOf(ride.bus.way))).point,
+    along(ride.bus.way, Math.min(metres, lengthOf(ride.bus.way))),
   );
   return { lastKnownLocation: { lat, lon } };
 }

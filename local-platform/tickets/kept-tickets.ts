@@ -17,7 +17,7 @@ const YEAR = 365 * DAY;
 export type Ride = Pick<TicketValidation, 'fromPlace' | 'toPlace' | 'tariffAreas'>;
 type Person = 'ADULT' | 'CHILD' | 'OTHER';
 
-export interface KeptTicket {
+interface KeptTicket {
   readonly userId: number;
   readonly type: TicketType;
   ticket: Ticket;

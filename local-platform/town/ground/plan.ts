@@ -28,7 +28,7 @@ function way(text: string): Point[] {
   return line;
 }
 
-export interface Way {
+interface Way {
   readonly name: string;
   readonly line: readonly Point[];
 }
@@ -230,7 +230,7 @@ export const OLD_TOWN_STREETS: readonly MainRoad[] = [
 
 export type Quarter = 'old' | 'dense' | 'estate' | 'suburb' | 'works' | 'village';
 
-export interface District {
+interface District {
   readonly name: string;
   readonly at: Point;
   readonly kind: Quarter;
@@ -265,7 +265,7 @@ export const DISTRICTS: readonly District[] = [
   district('Gewerbepark Ost', 'works', 3.6, 1.25),
 ];
 
-export interface Village {
+interface Village {
   readonly name: string;
   readonly at: Point;
   readonly radius: number;
@@ -276,7 +276,7 @@ function village(name: string, x: number, y: number, radius: number): Village {
   const about: Point = [x * 1000, y * 1000];
   const near = MAIN_ROADS.map(({ line }) => ({ line, ...nearestOn(line, about) }));
   const { line, metres, away } = near.reduce((best, one) => (one.away < best.away ? one : best));
-  return { name, at: away < 300 ? along(line, metres).point : about, radius };
+  return { name, at: away < 300 ? along(line, metres) : about, radius };
 }
 
 export const VILLAGES: readonly Village[] = [

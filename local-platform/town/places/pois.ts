@@ -7,7 +7,7 @@ import type { People } from './people.ts';
 import { DISTRICTS, VILLAGES } from '../ground/plan.ts';
 import { Grid } from '../ground/grid.ts';
 
-export type PoiKind =
+type PoiKind =
   | 'townHall'
   | 'hospital'
   | 'school'

@@ -164,7 +164,7 @@ export function createNetwork(city: City): Network {
       if (away > 90 && !places.some((place) => place.name === name)) continue;
       const stop =
         stops.find((one) => one.name === name && one.rail === rail) ??
-        addStop(along(path, metres).point, rail, name);
+        addStop(along(path, metres), rail, name);
       found.set(stop, metres);
     }
     if (!rail) {
@@ -181,7 +181,7 @@ export function createNetwork(city: City): Network {
       const pieces = Math.round(gap / spacing);
       for (let k = 1; k < pieces; k++) {
         const metres = fixed[n - 1] + (gap * k) / pieces;
-        const at = along(path, metres).point;
+        const at = along(path, metres);
         const lonely = !villageAt(at) && distance(at, [0, -200]) > 3_900;
         if (!lonely) found.set(addStop(at, false), metres);
       }
