@@ -23,8 +23,6 @@ class PhoneDatabase implements Database {
     this.mostCurrent = Math.max(this.mostCurrent, current.length);
     ok(rows);
   }
-
-  close(): void {}
 }
 
 describe('sessions on the phone', () => {

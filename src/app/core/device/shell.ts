@@ -123,7 +123,6 @@ export interface BrowserWindow {
 export interface Database {
   /** Transactions run in the order in which they are started. */
   execute(statement: string, values: readonly unknown[], ok: Ok<Rows>, fail: Fail): void;
-  close(): void;
 }
 
 export type Rows = readonly Readonly<Record<string, unknown>>[];

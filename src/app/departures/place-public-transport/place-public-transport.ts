@@ -22,7 +22,6 @@ import { keepInPlace } from '../../ui-kit/keep-in-place/keep-in-place';
 import { DeparturesComponent } from '../departure-row/departure-row';
 import { NextDeparture, refreshNextDepartures } from '../state/next-departures';
 import { PublicTransportStationService } from '../state/public-transport-station.service';
-import { spokenDeparture } from '../state/spoken-departure';
 import { followStop } from '../state/stop-view';
 import { NO_FILTER, StoredLineFilters } from '../state/stored-line-filters';
 import { TripCourse } from '../trip-course/trip-course';
@@ -106,10 +105,6 @@ export class PlacePublicTransportComponent {
 
   constructor() {
     keepInPlace(this.shown);
-  }
-
-  protected spoken(departure: NextDeparture): string {
-    return spokenDeparture(departure, this.text);
   }
 
   protected key({ tripId, plannedTime }: NextDeparture): string {

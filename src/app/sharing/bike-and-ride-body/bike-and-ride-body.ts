@@ -45,7 +45,6 @@ import { BoxOptionsComponent } from './box-options';
   styleUrl: './bike-and-ride-body.scss',
 })
 export class BikeAndRideBodyComponent {
-  private readonly account = inject(AccountScope);
   private readonly auth = inject(AuthService);
   private readonly date = inject(DatePipe);
   private readonly dialogs = inject(DialogService);

@@ -13,7 +13,6 @@ import { FirebaseServiceToken } from '../../core/device/firebase.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoggerService } from '../../core/log/logger.service';
 import { Run, RunState } from '../../core/run/run';
-import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { Orders } from '../../orders/orders';
 
@@ -52,7 +51,6 @@ export class SharingOrders {
   private readonly logger = inject(LoggerService);
   private readonly orders = inject(Orders);
   private readonly places = inject(PlaceInformationService);
-  private readonly text = inject(TextPipe);
   private readonly vehicles = inject(FreeFloatingService);
 
   private readonly step = new Run<Partial<Booking> | null>();
