@@ -11,7 +11,7 @@ import { openMapList } from './map-list/open-map-list';
 import { middleOf } from './state/area';
 import { partingZoom } from './state/clusters';
 
-export interface Chosen {
+interface Chosen {
   readonly place?: Place;
   readonly vehicle?: FreeFloatingVehicle;
 }

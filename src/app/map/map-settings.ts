@@ -1,7 +1,7 @@
 import { AppConfig } from '../core/config/app-config';
 import type { FrontendConfig } from '../core/config/frontend-config.service';
 
-export interface MapSettings {
+interface MapSettings {
   readonly styleUrl: string;
   readonly minZoom: number;
   readonly maxZoom: number;

@@ -44,7 +44,7 @@ export interface MenuState {
 
 type When = (state: MenuState) => boolean | undefined;
 
-export interface MenuRow {
+interface MenuRow {
   readonly textKey: string;
   readonly text: string;
   readonly icon?: string;

@@ -105,7 +105,7 @@ export interface BookingProvider {
   readonly parameters?: readonly ProviderParameter[] | null;
 }
 
-export interface ProviderParameter {
+interface ProviderParameter {
   readonly key: string;
   readonly value?: string | null;
 }

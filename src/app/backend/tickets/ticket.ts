@@ -1,5 +1,5 @@
 /** Epoch milliseconds, or a date as text. */
-export type PointInTime = number | string;
+type PointInTime = number | string;
 
 export const TicketUserType = { ADULT: 'ADULT', CHILD: 'CHILD', OTHER: 'OTHER' } as const;
 export type TicketUserType = (typeof TicketUserType)[keyof typeof TicketUserType];

@@ -8,7 +8,7 @@ import { NavService } from '../../core/nav/nav.service';
 import bookingsIcon from '../../ui-kit/icon/bookings.svg';
 import mapIcon from '../../ui-kit/icon/map.svg';
 
-export interface Tab {
+interface Tab {
   readonly textKey: string;
   readonly text: string;
   readonly icon: string;

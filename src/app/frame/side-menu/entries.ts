@@ -18,7 +18,7 @@ import { Offers } from '../../core/config/offers';
 import bookingsIcon from '../../ui-kit/icon/bookings.svg';
 import mapIcon from '../../ui-kit/icon/map.svg';
 
-export interface MenuEntry {
+interface MenuEntry {
   readonly textKey: string;
   readonly text: string;
   readonly icon: string;

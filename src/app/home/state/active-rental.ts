@@ -13,7 +13,7 @@ import { backAgain$ } from './back-again';
 import { currentRental, stageOf } from '../../bookings/state/current-bookings';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 
-export interface BookedVehicle {
+interface BookedVehicle {
   readonly booking: Booking;
   readonly vehicle: FreeFloatingVehicle;
 }

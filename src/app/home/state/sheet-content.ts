@@ -4,7 +4,7 @@ import type { ZenMode } from '../../core/home-mode/zen-mode';
 import { isPublicTransportPlace } from '../../journey/state/locations';
 import type { SheetKind } from './home-selection';
 
-export type SheetContent =
+type SheetContent =
   | 'transit'
   | 'favorites'
   | 'parking'

@@ -3,7 +3,7 @@ import type { Place } from '../../backend/places/place';
 import type { PlaceInformation } from '../../backend/places/place-information';
 import type { TextPipe } from '../../core/text/text.pipe';
 
-export interface StationFact {
+interface StationFact {
   readonly figure?: number;
   readonly text?: string;
 }

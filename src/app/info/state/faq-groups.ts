@@ -3,7 +3,7 @@ import { registerTokenPlugin } from 'linkifyjs';
 
 import type { Faq } from './faqs.service';
 
-export interface FaqGroup {
+interface FaqGroup {
   readonly category: string;
   readonly faqs: readonly Faq[];
 }

@@ -4,7 +4,7 @@ import { MINUTE } from '../../core/time/durations';
 import { typeGlyph } from '../../ui-kit/type-icon/type-icon';
 import { isPublicTransport, isWalk, legsOf } from '../state/legs';
 
-export interface BarPart {
+interface BarPart {
   readonly type: string;
   readonly isWalk: boolean;
   readonly sign: string | null;

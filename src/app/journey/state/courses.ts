@@ -17,7 +17,7 @@ export const keepCourses = (before: Courses, now: Courses): Courses =>
     }),
   );
 
-export interface StopBetween {
+interface StopBetween {
   readonly name: string;
   readonly city: string;
   readonly plannedTime: number | null;

@@ -9,7 +9,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { LoadState, loadStates } from '../../core/load/load-state';
 import { MINUTE } from '../../core/time/durations';
 
-export interface PlaceAndTime {
+interface PlaceAndTime {
   readonly location?: LocationDTO | null;
   /** Epoch milliseconds. */
   readonly time: number;

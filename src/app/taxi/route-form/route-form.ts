@@ -18,7 +18,7 @@ import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-it
 import { StatusInfoItemComponent } from '../../ui-kit/status-info-item/status-info-item';
 import { lacksNumber, taxiLocation } from '../state/taxi-order';
 
-export type TaxiRouteEnd = 'startLocation' | 'endLocation';
+type TaxiRouteEnd = 'startLocation' | 'endLocation';
 
 export interface TaxiLocationSelection {
   readonly type: TaxiRouteEnd;

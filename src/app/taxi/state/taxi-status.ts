@@ -12,7 +12,7 @@ export const isEnd = (status: TaxiStatus['status']): boolean =>
 
 type Words = readonly [key: string, german: string];
 
-export interface TaxiStage {
+interface TaxiStage {
   readonly look?: 'confirmed' | 'active';
   readonly words: Words;
 }

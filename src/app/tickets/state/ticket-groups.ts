@@ -2,7 +2,7 @@ import type { Ticket, ValidatedTicket } from '../../backend/tickets/ticket';
 import { AppConfig } from '../../core/config/app-config';
 import { TicketListRules, TicketListUtils, TicketSorters } from './ticket-rules';
 
-export interface TicketGroups {
+interface TicketGroups {
   readonly subscriptionTickets: readonly ValidatedTicket[];
   readonly validatedTickets: readonly ValidatedTicket[];
   readonly nonValidatedTickets: readonly Ticket[];

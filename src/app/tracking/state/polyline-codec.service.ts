@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { MapService } from '../../core/position/map.service';
 
 /** Latitude and longitude in degrees. */
-export type PathPoint = readonly [latitude: number, longitude: number];
+type PathPoint = readonly [latitude: number, longitude: number];
 
 const PRECISION = 1e5;
 

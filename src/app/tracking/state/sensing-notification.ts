@@ -1,7 +1,7 @@
 import type { CaSensingState } from '../../core/device/sensing-plugin';
 import type { TextPipe } from '../../core/text/text.pipe';
 
-export interface SensingNotification {
+interface SensingNotification {
   readonly title: string;
   readonly previewText: string;
   readonly text: string;
