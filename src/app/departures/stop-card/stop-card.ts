@@ -65,7 +65,8 @@ export class ZenPublicTransportPlaceCardComponent {
   });
 
   constructor() {
-    keepInPlace(this.shown);
+    // In a list of stops each row that leaves is replaced, so the stops below stay where they are.
+    keepInPlace(() => (this.focusMode() ? this.shown() : []));
     afterRenderEffect((onCleanup) => {
       if (this.portion() >= this.nextDepartures().length) return;
       const later = setTimeout(() => this.portion.update((rows) => rows + PORTION));
