@@ -1,9 +1,8 @@
 import { afterNextRender, effect, ElementRef, inject, Injector } from '@angular/core';
 
 /**
- * Keeps the row in the middle of the window in place when `rows` change, and the focus when its row moves.
- * Browsers only do this for rows that stay where they are in the DOM, and Safari not at all. Call it in a
- * constructor.
+ * Keeps the visible rows in place when `rows` change, and the focus when its row moves. Browsers only do this
+ * for rows that stay where they are in the DOM, and Safari not at all. Call it in a constructor.
  */
 export function keepInPlace(rows: () => readonly unknown[], each = '.rows > *'): void {
   const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -17,20 +16,27 @@ export function keepInPlace(rows: () => readonly unknown[], each = '.rows > *'):
     };
     afterNextRender({ write: refocus }, { injector });
     const scroller = scrollerOf(list);
-    const row = scroller?.scrollTop ? rowInTheMiddle(list, each) : null;
-    if (!scroller || !row) return;
-    const { top } = row.getBoundingClientRect();
+    if (!scroller?.scrollTop) return;
+    const before = rowsToKeep(list, each).map((row) => [row, topOf(row)] as const);
     const moveBack = () => {
-      const moved = row.isConnected ? row.getBoundingClientRect().top - top : 0;
+      const moves = before.flatMap(([row, top]) => (row.isConnected ? topOf(row) - top : []));
+      const moved = moves.sort((a, b) => a - b)[moves.length >> 1];
       if (moved) scroller.scrollTop += moved;
     };
     afterNextRender({ mixedReadWrite: moveBack }, { injector });
   });
 }
 
-function rowInTheMiddle(list: HTMLElement, each: string): Element | undefined {
-  const rows = [...list.querySelectorAll(each)];
-  return rows.find((row) => row.getBoundingClientRect().bottom > innerHeight / 2);
+const topOf = (row: Element) => row.getBoundingClientRect().top;
+
+/** Returns the open row in the middle of the window, or else all visible ones: a single one may be delayed. */
+function rowsToKeep(list: HTMLElement, each: string): Element[] {
+  const within = (from: number, to: number) => (row: Element) =>
+    row.getBoundingClientRect().bottom > from && topOf(row) < to;
+  const rows = [...list.querySelectorAll(each)].filter(within(0, innerHeight));
+  const middle = rows.filter(within(innerHeight / 2, innerHeight / 2));
+  const open = middle.find((row) => row.querySelector('[aria-expanded=true]'));
+  return open ? [open] : rows;
 }
 
 function scrollerOf(element: HTMLElement): Element | null {
