@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { signIn } from './support/customer';
+import { fillInLogin, signIn } from './support/customer';
 import { Finger, tapTwice } from './support/finger';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
@@ -158,6 +158,24 @@ test('the own car is opened only once despite a lost response', async ({ page })
   await page.clock.fastForward(60_000);
   await expect(page.getByText('nur zu Deiner privaten Nutzungszeit')).toBeVisible();
   await expect(open).toBeHidden();
+});
+
+test('the app asks for a login at its start if the session expired while the own car was open', async ({
+  page,
+}) => {
+  const platform = await begin(page);
+  await page.getByRole('tab', { name: 'Mein Fahrzeug' }).click();
+  await page.getByRole('button', { name: 'Öffnen', exact: true }).click();
+  await answer(page, 'jetzt öffnen', 'Ok');
+  const close = page.getByRole('button', { name: 'Schließen', exact: true });
+  await expect(close).toBeVisible();
+  await platform.expireSessionsUnnoticed();
+  await page.goto('#/home');
+  await fillInLogin(page, LOTTE);
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await page.goto('#/tandro');
+  await page.getByRole('tab', { name: 'Mein Fahrzeug' }).click();
+  await expect(close).toBeVisible();
 });
 
 test(
