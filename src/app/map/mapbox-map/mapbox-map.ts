@@ -16,6 +16,7 @@ import { filter, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AppConfig } from '../../core/config/app-config';
 import { DistancePipe } from '../../core/formats/distance.pipe';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
@@ -46,6 +47,7 @@ const LEAST_ROOM = 70;
   styleUrl: './mapbox-map.scss',
 })
 export class MapboxMapComponent {
+  private readonly bookings = inject(CurrentBookings);
   private readonly destroyRef = inject(DestroyRef);
   private readonly distance = inject(DistancePipe);
   private readonly distances = inject(MapService);
@@ -108,9 +110,12 @@ export class MapboxMapComponent {
     this.selectedFreeFloatingVehicle,
     this.user.position,
   );
+  private readonly isRiding = computed(
+    () => this.bookings.rentalOf(this.selectedFreeFloatingVehicle())?.status === 'UNLOCKED',
+  );
   private readonly way = computed(() => {
     const [spot, user] = [this.parkingSpot(), this.user.position()];
-    if (!spot) return this.walk();
+    if (!spot) return this.isRiding() ? [] : this.walk();
     const distance = this.distances.distanceBetween(user, spot);
     return spotFeatures(spot, user, this.distance.transform(distance));
   });
