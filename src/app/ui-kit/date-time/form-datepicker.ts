@@ -27,7 +27,9 @@ import { Icon } from '../icon/icon';
       [debounceChangeMS]="debounceChangeMS()"
       (valueChange)="report($event)"
     >
-      <app-icon inline-icon [svg]="calendarIcon" />
+      @if (!disabled()) {
+        <app-icon inline-icon [svg]="calendarIcon" />
+      }
       <ng-content select="[info-text-content]" ngProjectAs="[info-text-content]" />
       <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]">
         <app-form-input-error [errorText]="'DATE_TIME_INCOMPLETE' | text: 'Unvollständig'" />
