@@ -23,6 +23,11 @@ export async function browser(): Promise<{
   const executablePath = chromium.executablePath();
   const hasPackage = process.platform === 'linux' && process.arch === 'x64';
   if (!hasPackage || existsSync(executablePath)) return { executablePath, env, args: ARGS };
+  // This browser would ignore "--headed", and wait forever for the window of "--debug".
+  if (process.argv.some((option) => ['--headed', '--debug'].includes(option))) {
+    console.error('To watch a test, first run: npx playwright install chromium');
+    process.exit(1);
+  }
   const { version } = JSON.parse(readFileSync(`${PACKAGE}package.json`, 'utf8')) as {
     version: string;
   };
