@@ -22,6 +22,7 @@ import { DistancePipe } from '../../core/formats/distance.pipe';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { rentalState } from '../../home/state/rental-time';
 import type { MapboxMap } from '../engine/mapbox-map';
 import { MapChoice } from '../map-choice';
 import { MapContent } from '../map-content';
@@ -110,9 +111,10 @@ export class MapboxMapComponent {
     this.selectedFreeFloatingVehicle,
     this.user.position,
   );
-  private readonly isRiding = computed(
-    () => this.bookings.rentalOf(this.selectedFreeFloatingVehicle())?.status === 'UNLOCKED',
-  );
+  private readonly isRiding = computed(() => {
+    const rental = this.bookings.rentalOf(this.selectedFreeFloatingVehicle());
+    return !!rental && rentalState(rental) === 'active';
+  });
   private readonly way = computed(() => {
     const [spot, user] = [this.parkingSpot(), this.user.position()];
     if (!spot) return this.isRiding() ? [] : this.walk();
