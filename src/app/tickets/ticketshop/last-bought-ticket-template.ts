@@ -9,6 +9,7 @@ import { TYPE_COLORS } from '../../core/formats/type-colors';
   styles: `
     :host {
       flex: none;
+      max-inline-size: 100%;
     }
     button {
       display: flex;
@@ -16,6 +17,7 @@ import { TYPE_COLORS } from '../../core/formats/type-colors';
       justify-content: space-between;
       gap: 0 12px;
       inline-size: 10.375rem;
+      max-inline-size: 100%;
       min-block-size: 3.75rem;
       padding: 8px 12px 8px 16px;
       background: linear-gradient(to right, var(--bar) 6px, var(--surface) 6px);
