@@ -32,7 +32,9 @@ type Time = string | null | undefined;
       [debounceChangeMS]="debounceChangeMS()"
       (valueChange)="report($event)"
     >
-      <app-icon inline-icon [svg]="clockIcon" />
+      @if (!disabled()) {
+        <app-icon inline-icon [svg]="clockIcon" />
+      }
       <ng-content select="[info-text-content]" ngProjectAs="[info-text-content]" />
       <ng-content select="[error-text-content]" ngProjectAs="[error-text-content]">
         <app-form-input-error [errorText]="'DATE_TIME_INCOMPLETE' | text: 'Unvollständig'" />
