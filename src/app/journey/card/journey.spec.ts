@@ -88,6 +88,16 @@ describe('JourneyComponent', () => {
     expect(events).toEqual(['expanded']);
   });
 
+  it('explains why it can’t be booked if the customer already has a ticket', async () => {
+    const journey = journeyOf([ride('BUS', { lineName: '14' })], { ticketTypeId: 'Monatskarte' });
+    const { fixture, press, text } = await show({ ...journey, price: { price: 0 } });
+    await press('Bus 14');
+    expect(text()).toContain('schon ein Ticket');
+    fixture.componentRef.setInput('journey', { ...journey, price: { price: 2.8 } });
+    await fixture.whenStable();
+    expect(text()).not.toContain('schon ein Ticket');
+  });
+
   it('stays closed when it is cancelled', async () => {
     const { events, press, text } = await show(journeyOf([ride('BUS')], { cancelled: true }));
     await press('Fahrt fällt aus');

@@ -74,6 +74,11 @@ export class JourneyComponent {
   protected readonly hasLeft = computed(
     () => this.journeyIsSelectable() && hasLeft(this.followed.now(), this.clock()),
   );
+  /** The platform doesn't sell what the customer's own ticket already covers. */
+  protected readonly isCovered = computed(() => {
+    const { bookable, price, ticketTypeId } = this.journey() ?? {};
+    return !bookable && !!ticketTypeId && price?.price === 0;
+  });
   protected readonly canBeBooked = computed(
     () =>
       this.journeyIsSelectable() &&
