@@ -223,6 +223,27 @@ test.describe('an ordered taxi', () => {
   });
 });
 
+test.describe('the map', () => {
+  /** Also the start of the ordered ride. */
+  const geolocation = { latitude: 51.6135, longitude: 10.943 };
+  test.use({ geolocation, permissions: ['geolocation'] });
+
+  test('moves from a place looked up before to the pick-up point of the taxi', async ({ page }) => {
+    const passenger = page.locator('.maplibregl-marker');
+    await signIn(page, LOTTE);
+    await page.getByRole('button', { name: 'Ort eingeben' }).click();
+    await page.getByRole('searchbox').fill('Klinikum Kastanienberg');
+    const found = page.locator('app-place-list-item:visible');
+    await found.getByRole('button', { name: /^Klinikum/ }).click();
+    await expect(passenger).toBeAttached();
+    await expect(passenger).not.toBeInViewport();
+    await order(page);
+    await expect(passenger).toBeInViewport();
+    const sheetTop = (await page.getByRole('group', { name: 'Angebote' }).boundingBox())!.y;
+    await expect.poll(async () => (await passenger.boundingBox())!.y).toBeLessThan(sheetTop);
+  });
+});
+
 const cancelButton = (page: Page) => sheet(page).getByRole('button', { name: 'Stornieren' });
 
 async function cancel(page: Page) {
