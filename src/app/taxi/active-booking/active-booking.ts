@@ -100,8 +100,14 @@ export class TaxiActiveBookingFormComponent {
   protected readonly insteadOfMinutes = computed(() => {
     const arrival = this.arrival();
     if (arrival === 'later') return this.dateTime.transform(this.booking().beginLocalDateTime)!;
-    if (arrival !== 'unknown') return undefined;
-    return this.text.transform('TAXI_BOTTOM_SHEET_TIME_UNKNOWN', 'wird ermittelt …');
+    if (arrival === 'unknown') {
+      return this.text.transform('TAXI_BOTTOM_SHEET_TIME_UNKNOWN', 'wird ermittelt …');
+    }
+    // A driver who didn't find the customer may have left again.
+    const isThere = ['ARRIVAL', 'OCCUPIED'].includes(this.told()?.status.status ?? '');
+    return isThere && arrival === 'past'
+      ? this.text.transform('TAXI_BOOKING_STATUS_ARRIVAL_TITLE', 'Fahrer ist da')
+      : undefined;
   });
   protected readonly options = computed(() =>
     (this.booking().taxiProperties?.orderOptions ?? []).map(({ name }) => name).join(', '),
