@@ -67,7 +67,7 @@ export class BookingTaxiCardComponent extends BookingCardBase {
         this.rows.payer(booking),
         {
           label: this.text.transform('BOOKING_CARD_STATUS', 'Status'),
-          value: this.rows.status(booking).text || status.text,
+          value: (!this.drives() && this.rows.status(booking).text) || status.text,
         },
         !!totalCharge && this.rows.charge(totalCharge),
         this.rows.invoice(this.invoiceUrl()),
