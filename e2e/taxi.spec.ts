@@ -58,7 +58,9 @@ test('a taxi with two options is ordered for tomorrow once the bank approves', a
   await time.getByRole('button', { name: 'Ok' }).click();
   await expect(sheet(page)).toContainText(/Am .* um 08:15 Uhr/);
 
+  const agreed = await price(page).textContent();
   await orderButton(page).click();
+  await expect(dialog(page, 'entsprechendes Fahrzeug')).toContainText(agreed!);
   await answer(page, 'entsprechendes Fahrzeug', 'Buchen');
   const refusing = await goToBank(page);
   await refusing.getByRole('link', { name: 'Ablehnen' }).click();
