@@ -239,6 +239,8 @@ test.describe('the map', () => {
     await found.getByRole('button', { name: /^Klinikum/ }).click();
     await expect(passenger).toBeAttached();
     await expect(passenger).not.toBeInViewport();
+    // The sheet has its own list of bookings, which also contains taxis that missed their customer.
+    await new Platform(page).trouble({ path: 'currentBookings', status: 500 });
     await order(page);
     await expect(passenger).toBeInViewport();
     const sheetTop = (await page.getByRole('group', { name: 'Angebote' }).boundingBox())!.y;
