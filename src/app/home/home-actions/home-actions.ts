@@ -56,6 +56,11 @@ import { BadgeComponent } from '../widgets/badge';
       background: var(--surface);
       box-shadow: var(--floating);
     }
+    /* Keeps a margin around the icons with large text. */
+    app-icon {
+      max-inline-size: 32px;
+      max-block-size: 32px;
+    }
     app-badge {
       position: absolute;
       inset: 6px 6px auto auto;
