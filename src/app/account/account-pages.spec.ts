@@ -211,8 +211,8 @@ describe('an account page', () => {
     const device: Partial<PushDevice> = {
       available: () => true,
       isSubscribed: () => of(true),
-      mayRegister: () => false,
-      tapped: () => NEVER,
+      canRegisterSilently: () => false,
+      tappedRoutes: () => NEVER,
       unregister: vi.fn(),
     };
     const { act, page, press } = await open(AccountNotificationsComponent, JANA, {

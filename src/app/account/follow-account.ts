@@ -12,6 +12,6 @@ import { AccountScope } from '../core/account/account-scope';
 export function leaveWithCustomer(): void {
   const router = inject(Router);
   const leave = (page: string) => () => void router.navigateByUrl(page, { replaceUrl: true });
-  inject(AccountScope).other$.pipe(takeUntilDestroyed()).subscribe(leave('/account'));
+  inject(AccountScope).ownerReplaced$.pipe(takeUntilDestroyed()).subscribe(leave('/account'));
   inject(AuthService).getLogoutEmitter$().pipe(takeUntilDestroyed()).subscribe(leave('/home'));
 }

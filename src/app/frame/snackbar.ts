@@ -11,7 +11,7 @@ import { SnackbarMessage, SnackbarService } from '../core/notice/snackbar.servic
     <p>{{ text('default') }}</p>
     @if (shown(); as notice) {
       @if (notice.action) {
-        <button type="button" (click)="notice.ref.act()">{{ notice.action }}</button>
+        <button type="button" (click)="notice.ref.triggerAction()">{{ notice.action }}</button>
       }
     }
   `,

@@ -4,7 +4,7 @@ import type { Feature } from 'geojson';
 import type { Place } from '../backend/places/place';
 import type { FreeFloatingVehicle } from '../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../core/config/app-config';
-import { isAlike } from '../core/load/is-alike';
+import { isSameJson } from '../core/load/is-same-json';
 import { placeMarker, vehicleMarker } from './markers/marker-images';
 import { clusters, ROOM_AROUND_DOTS, standingOut } from './state/clusters';
 import type { CountedPlace } from './state/map-search.service';
@@ -52,7 +52,7 @@ export class MapMarkers {
       this.places()
         .filter(({ place }) => isStop(place) || this.dots().has(place))
         .map(({ place, count }) => this.feature(place, place.id, placeMarker(place), count)),
-    { equal: isAlike },
+    { equal: isSameJson },
   );
   readonly vehicleFeatures = computed(
     () =>
@@ -66,7 +66,7 @@ export class MapMarkers {
             others.length && others.length + 1,
           ),
         ),
-    { equal: isAlike },
+    { equal: isSameJson },
   );
 
   constructor(

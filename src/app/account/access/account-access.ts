@@ -4,7 +4,7 @@ import { AccessCard } from '../../backend/profile/user-profile';
 import { UserProfileApiService } from '../../backend/profile/user-profile-api.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
@@ -59,7 +59,7 @@ export default class AccountAccessComponent {
   private readonly text = inject(TextPipe);
   private readonly profiles = inject(UserProfileApiService);
 
-  protected readonly load = new OwnLoad(
+  protected readonly load = new CustomerResource(
     () => this.profiles.getMyCards(),
     (error) => this.tellFailure(error),
   );
@@ -107,7 +107,7 @@ export default class AccountAccessComponent {
   }
 
   private tellFailure(error: unknown): void {
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('ACCOUNT_ACCESS_LOAD_ERROR', 'Fehler'),
       this.text.transform(

@@ -5,7 +5,7 @@ import { NextbikePartnerService } from '../../backend/profile/nextbike-partner.s
 import { AccountScope } from '../../core/account/account-scope';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -71,7 +71,7 @@ export default class CustomerNumberComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
-  protected readonly load = new OwnLoad(() => this.partner.getNextbikePartnerNumber$());
+  protected readonly load = new CustomerResource(() => this.partner.getNextbikePartnerNumber$());
   protected readonly alreadyExists = computed(() => !!this.load.value()?.active);
   protected readonly customerNumber = linkedSignal(() =>
     this.alreadyExists() ? (this.load.value()?.partnerNumber ?? '') : '',
@@ -118,7 +118,7 @@ export default class CustomerNumberComponent {
         ),
         confirmText: this.text.transform('YES', 'Ja'),
       })
-      .pipe(this.scope.own())
+      .pipe(this.scope.ifSameUser())
       .subscribe(() => this.unregister());
   }
 
@@ -133,7 +133,7 @@ export default class CustomerNumberComponent {
 
   private send(request$: Observable<unknown>, what: string, success: () => string): void {
     const waits = (processing: boolean) => this.processing.set(processing);
-    request$.pipe(this.scope.own(), whileWaiting(this.dialogs, waits)).subscribe({
+    request$.pipe(this.scope.ifSameUser(), whileWaiting(this.dialogs, waits)).subscribe({
       next: () => {
         this.snackbar.openInformation(success());
         this.nav.goBack();

@@ -237,7 +237,7 @@ export class AccountDataModifiableComponent {
 
   private tellSaveFailure(error: unknown): void {
     this.logger.reportToBackend(error, 'AccountDataBaseComponent.updateUser');
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('ACCOUNT_DATA_UPDATE_ERROR', 'Fehler'),
       this.text.transform(

@@ -58,7 +58,7 @@ abstract class IdentityCheckDialog {
 
   private fail(error: unknown): void {
     this.dialog.close();
-    this.failure.tell(error, ...this.texts.error);
+    this.failure.show(error, ...this.texts.error);
   }
 }
 

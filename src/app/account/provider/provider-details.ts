@@ -15,7 +15,7 @@ import { UserProfileStoreService } from '../../backend/profile/user-profile-stor
 import { AppConfig } from '../../core/config/app-config';
 import { Offers } from '../../core/config/offers';
 import { isEmptyRecord } from '../../core/load/empty-record';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -143,7 +143,7 @@ export default class ProviderDetailsComponent {
       this.formService.validateAccountDataFields(this.profile() ?? null) &&
       (!!this.payment()?.paymentMethodList?.length || !Offers.paymentMethods()),
   );
-  private readonly lacksBenefit = new OwnLoad(() =>
+  private readonly lacksBenefit = new CustomerResource(() =>
     this.relations.getSubscriptionBenefits$().pipe(
       map((benefit) => isEmptyRecord(benefit)),
       catchError((error: unknown) => {

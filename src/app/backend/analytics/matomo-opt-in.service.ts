@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { Dialogs } from '../../core/dialog/dialogs';
-import { Questions } from '../../core/dialog/questions';
+import { PromptQueue } from '../../core/dialog/prompt-queue';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextService } from '../../core/text/text.service';
 import { MatomoWrapperService } from './matomo-wrapper.service';
@@ -19,7 +19,7 @@ export class MatomoOptInService {
   private readonly dialogs = inject(Dialogs);
   private readonly frontendConfig = inject(FrontendConfigService);
   private readonly matomo = inject(MatomoWrapperService);
-  private readonly questions = inject(Questions);
+  private readonly questions = inject(PromptQueue);
   private readonly storage = inject(LocalStorageService);
   private readonly texts = inject(TextService);
 
@@ -27,7 +27,7 @@ export class MatomoOptInService {
     if (!AppConfig.USE_MATOMO || !AppConfig.HAS_MATOMO_OPT_IN || !this.hasNotBeenShownYet()) return;
     this.frontendConfig.getValidConfigOnce$().subscribe((config) => {
       const pause = config[PAUSE_SETTING] as string | undefined;
-      setTimeout(() => this.questions.ask(() => this.ask()), pause ? parseInt(pause) : PAUSE);
+      setTimeout(() => this.questions.add(() => this.ask()), pause ? parseInt(pause) : PAUSE);
     });
   }
 

@@ -37,7 +37,7 @@ export class IdentityCheckService {
 
   getIdentityStatus(): Observable<IdentityStatus | null> {
     return this.api.get<IdentityStatus | null>(address`identity/status/drivinglicense/last`).pipe(
-      this.scope.own(),
+      this.scope.ifSameUser(),
       tap((status) => this.lastStatus.set(status)),
     );
   }

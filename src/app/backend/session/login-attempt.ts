@@ -95,7 +95,7 @@ export class LoginAttempt {
 
   private tell(error: unknown): void {
     const { title, text, wrongName, mayBeRight } = loginMessage(error, this.customerType);
-    this.failure.tell(error, this.inWords(title), this.inWords(text));
+    this.failure.show(error, this.inWords(title), this.inWords(text));
     if (!mayBeRight) this.password.set('');
     if (wrongName) this.username.set('');
   }

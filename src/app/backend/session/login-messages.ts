@@ -1,5 +1,5 @@
 import { backendErrorBody } from '../../core/errors/backend-error-body';
-import { isPlatformFault, isRefusal } from '../../core/http/no-answer';
+import { isPlatformFault, isRefusal } from '../../core/http/request-errors';
 import { CustomerType } from './app-session';
 
 interface Words {

@@ -100,7 +100,7 @@ export class MobilityTrackingService {
     answer$: Observable<MobilityTrackingSettings>,
   ): Observable<MobilityTrackingSettings> {
     return answer$.pipe(
-      this.scope.own(),
+      this.scope.ifSameUser(),
       tap((settings) => {
         this.settings.set(settings);
         this.log(operation, settings);

@@ -7,7 +7,7 @@ import { BookingService } from '../../backend/bookings/booking.service';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { FileService } from '../../core/device/file.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { LoginLeft } from '../../core/http/http';
+import { LoginDismissed } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -140,7 +140,7 @@ export abstract class BookingCardBase {
       .subscribe({
         next: (data) => this.saveICal(new Blob([data], { type: 'text/calendar' }), id),
         error: (error: unknown) => {
-          if (error instanceof LoginLeft) return;
+          if (error instanceof LoginDismissed) return;
           this.logger.reportToBackend(error, 'BookingCardBase.err');
           this.snackbar.openAlert(
             this.text.transform('BOOKING_CARD_BASE_CALENDAR_ERROR_MESSAGE', 'Fehler'),
@@ -170,7 +170,7 @@ export abstract class BookingCardBase {
           if (vehicle) this.vehicles.openVehicleInZenMode(vehicle);
         },
         error: (error: unknown) =>
-          this.failure.tell(
+          this.failure.show(
             error,
             this.text.transform(
               'BOOKING_SCOOTER_SHOW_VEHICLE_IN_ZEN_MODE_GET_VEHICLE_BY_ID_ERROR_TITLE',
@@ -196,7 +196,9 @@ export abstract class BookingCardBase {
           id === null
             ? EMPTY
             : timer(RELOAD).pipe(
-                switchMap(() => this.polls.pollOwn(RELOAD, () => this.changes.ask$({ id }))),
+                switchMap(() =>
+                  this.polls.pollForCustomer(RELOAD, () => this.changes.ask$({ id })),
+                ),
               ),
         ),
         takeUntilDestroyed(),

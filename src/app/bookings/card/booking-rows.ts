@@ -4,7 +4,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { money } from '../../core/formats/money';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingTimes, TimePart } from '../state/booking-times';
 import { BookingRow, statusIcon, StatusView } from './booking-view';
@@ -69,12 +69,12 @@ export class BookingRows {
 
   from({ fromPlace }: Booking): Row {
     const label = this.text.transform('BOOKING_CARD_FROM', 'Von');
-    return fromPlace?.name ? { label, value: shownPlaceName(fromPlace.name, this.text) } : null;
+    return fromPlace?.name ? { label, value: placeName(fromPlace.name, this.text) } : null;
   }
 
   to({ toPlace }: Booking): Row {
     const label = this.text.transform('BOOKING_CARD_TO', 'Nach');
-    return toPlace?.name ? { label, value: shownPlaceName(toPlace.name, this.text) } : null;
+    return toPlace?.name ? { label, value: placeName(toPlace.name, this.text) } : null;
   }
 
   costAssignment({ customer }: Booking): Row {

@@ -8,10 +8,10 @@ import { catchError, filter, merge, Observable, of, switchMap, throwError } from
 
 import type { VehicleFeedback } from '../../backend/bookings/booking-requests';
 import { BookingService } from '../../backend/bookings/booking.service';
+import { isDefiniteFailure } from '../../core/action/action-runner';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { LoginLeft } from '../../core/http/http';
-import { isRefusal } from '../../core/http/no-answer';
-import { isDecided } from '../../core/run/run';
+import { LoginDismissed } from '../../core/http/http';
+import { isRefusal } from '../../core/http/request-errors';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { Icon } from '../../ui-kit/icon/icon';
@@ -115,9 +115,9 @@ export class VehicleFeedbackDialogComponent {
   private fail(error: unknown): void {
     this.submitting.set(false);
     this.canLeave.set(true);
-    this.isInDoubt ||= !isDecided(error);
-    if (error instanceof LoginLeft) return;
-    this.failure.tell(
+    this.isInDoubt ||= !isDefiniteFailure(error);
+    if (error instanceof LoginDismissed) return;
+    this.failure.show(
       error,
       this.text.transform('VEHICLEFEEDBACK_DIALOG_CONFIRM_CREATE_FEEDBACK_ERROR_HEADER', 'Fehler'),
       this.text.transform(

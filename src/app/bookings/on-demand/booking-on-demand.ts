@@ -5,7 +5,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import { titleCase } from '../card/booking-rows';
@@ -34,7 +34,7 @@ export class BookingOnDemandComponent extends BookingCardBase {
     return {
       icon: busIcon,
       name: `${name} ${bookingResource ?? ''}`.trim(),
-      place: shownPlaceName(booking.fromPlace?.name, this.text),
+      place: placeName(booking.fromPlace?.name, this.text),
       time: this.times.sentenceParts(begin, beginLocalDateTime, this.now()),
       status: this.statuses.getBookingStatus(booking, ON_DEMAND_STATUS_KEY_PREFIX),
       rows: [

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
 import dayjs, { Dayjs } from '../../core/formats/dayjs';
-import { beganAt, comesAt } from '../../core/formats/local-date-time';
+import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
 import { LocalDateTimeService } from '../../core/formats/local-date-time.service';
 import { TextPipe } from '../../core/text/text.pipe';
 
@@ -57,7 +57,9 @@ export class BookingTimes {
     now: Date,
   ): readonly TimePart[] {
     const [begin, end] = [this.read(beginText), this.read(endText)];
-    const isNext = [beganAt(beginText, now), comesAt(endText, now)].map((time) => time > +now);
+    const isNext = [parsePastTime(beginText, now), parseFutureTime(endText, now)].map(
+      (time) => time > +now,
+    );
     const next = [begin, end][isNext.indexOf(true)];
     return this.interval(begin, end, next);
   }
@@ -68,7 +70,7 @@ export class BookingTimes {
     localTime: string | null | undefined,
     now: Date,
   ): readonly TimePart[] {
-    const isToCome = comesAt(localTime, now) > +now;
+    const isToCome = parseFutureTime(localTime, now) > +now;
     return (sentence ?? '')
       .split(/(\d+:\d\d)/)
       .map((text) => ({ text: text.trim(), isFigure: isToCome && text.includes(':') }))

@@ -5,7 +5,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import type { Place } from '../../backend/places/place';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingDeeds, Deed } from '../deeds/booking-deeds.service';
 
@@ -19,7 +19,7 @@ export class VantroDeeds {
   cancel(booking: Booking): Deed {
     const { fromPlace, toPlace } = withPlainNames(booking);
     const [from, to] = [fromPlace, toPlace].map((place) =>
-      escapeHtml(shownPlaceName(place?.name, this.text)),
+      escapeHtml(placeName(place?.name, this.text)),
     );
     const question =
       from && to

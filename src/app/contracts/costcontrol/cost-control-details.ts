@@ -12,7 +12,7 @@ import { DatePipe } from '../../core/formats/date.pipe';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
 import { numberFormat } from '../../core/formats/number-format';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -49,7 +49,7 @@ export default class CostControlDetailsComponent {
   private readonly route = inject(ActivatedRoute);
   private readonly text = inject(TextPipe);
 
-  protected readonly load = new OwnLoad(
+  protected readonly load = new CustomerResource(
     () => this.getCostControlDetails(),
     (error) => this.leave(error),
   );

@@ -5,7 +5,7 @@ import { map } from 'rxjs';
 
 import { CostControlService } from '../../backend/contracts/cost-control.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
@@ -49,7 +49,7 @@ export default class CostControlComponent extends TabIndexBase {
   private readonly text = inject(TextPipe);
 
   protected readonly tabs = { USAGE, INVOICES };
-  protected readonly usage = new OwnLoad(
+  protected readonly usage = new CustomerResource(
     () => this.costs.getCostControl().pipe(map(usageOf)),
     (error) => this.tellFailure(error),
     inject(KnownUsage).cache,
@@ -90,7 +90,7 @@ export default class CostControlComponent extends TabIndexBase {
 
   private tellFailure(error: unknown): void {
     this.logger.reportToBackend(error, 'CostControlComponent.getCostControl');
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'),
       this.text.transform(

@@ -69,8 +69,8 @@ export class InvoicesComponent {
   readonly descending = signal(true);
   readonly pages = new PagedList<Invoice>({
     size: MAX_RESULTS,
-    ask: (offset) => this.costs.getInvoices(MAX_RESULTS, offset, this.descending()),
-    fail: (error) => this.tellFailure(error),
+    loadPage: (offset) => this.costs.getInvoices(MAX_RESULTS, offset, this.descending()),
+    onError: (error) => this.tellFailure(error),
   });
   protected readonly downloadingInvoice = signal<number | null>(null);
   protected readonly downloadIcon = downloadIcon;
@@ -112,7 +112,7 @@ export class InvoicesComponent {
     const end = () => this.downloadingInvoice.update((one) => (one === id ? null : one));
     this.costs
       .getInvoicePdf(id)
-      .pipe(this.scope.own(), finalize(end))
+      .pipe(this.scope.ifSameUser(), finalize(end))
       .subscribe({
         next: (data) => this.save(new Blob([data], { type: 'application/pdf' }), id),
         error: (error: unknown) => {
@@ -151,6 +151,6 @@ export class InvoicesComponent {
   }
 
   private tell(error: unknown, text: string): void {
-    this.failure.tell(error, this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'), text);
+    this.failure.show(error, this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'), text);
   }
 }

@@ -3,7 +3,7 @@ import { Component, ElementRef, inject, input } from '@angular/core';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { EuroPipe } from '../../core/formats/euro.pipe';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { IconStatus, StatusIconData } from '../../core/status/icon-status';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DoughnutDiagramComponent } from '../../ui-kit/doughnut-diagram/doughnut-diagram';
@@ -34,7 +34,7 @@ export class UsageComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly text = inject(TextPipe);
 
-  readonly load = input.required<OwnLoad<Usage>>();
+  readonly load = input.required<CustomerResource<Usage>>();
 
   protected readonly icon = mobilityTypeIcon;
   protected readonly ground = mobilityTypeGround;

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { CouponService } from '../../backend/contracts/coupon.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -37,7 +37,7 @@ export default class CouponsComponent {
   private readonly text = inject(TextPipe);
   private readonly deeds = inject(CouponDeeds);
 
-  protected readonly load = new OwnLoad(
+  protected readonly load = new CustomerResource(
     () => this.coupons.getActivated(),
     (error) => this.tellFailure(error),
   );
@@ -76,7 +76,7 @@ export default class CouponsComponent {
 
   private tellFailure(error: unknown): void {
     this.logger.reportToBackend(error, 'CouponsComponent.getCouponGiftList');
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('GET_COUPONS_ERROR_TITLE', 'Fehler'),
       this.text.transform('GET_COUPONS_ERROR_BODY', 'Deine Coupons konnten nicht geladen werden.'),

@@ -17,7 +17,7 @@ import { CustomerType } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -65,7 +65,7 @@ export default class TarifComponent {
   private readonly texts = inject(TextService);
   protected readonly changes = inject(TariffChanges);
 
-  protected readonly contract = new OwnLoad(
+  protected readonly contract = new CustomerResource(
     () => this.costs.myContract(),
     (error) => this.logger.reportToBackend(error, 'TarifComponent.getTariff'),
   );
@@ -73,7 +73,7 @@ export default class TarifComponent {
     const contract = this.contract.value();
     return contract ? tariffNamesOf(contract) : null;
   });
-  protected readonly offers = new OwnLoad(() => this.getOffers());
+  protected readonly offers = new CustomerResource(() => this.getOffers());
 
   private readonly session = toSignal(inject(AuthService).getCurrentAppSession$());
   private readonly userCanChangeTariff = computed(

@@ -3,10 +3,10 @@ import { map, Observable, Subject } from 'rxjs';
 
 import { CostControlService } from '../../backend/contracts/cost-control.service';
 import { AccountScope } from '../../core/account/account-scope';
+import { ActionRunner, ActionOutcome } from '../../core/action/action-runner';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { escapeHtml } from '../../core/formats/escape-html';
 import { LoggerService } from '../../core/log/logger.service';
-import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -32,7 +32,7 @@ export class TariffChanges {
   private readonly logger = inject(LoggerService);
   private readonly text = inject(TextPipe);
 
-  private readonly run = new Run<unknown>();
+  private readonly run = new ActionRunner<unknown>();
   private readonly ends$ = new Subject<void>();
   private sent!: Sent;
 
@@ -41,7 +41,7 @@ export class TariffChanges {
   readonly ended$: Observable<void> = this.ends$.asObservable();
 
   constructor() {
-    this.run.ended$.subscribe((end) => this.follow(end));
+    this.run.outcome$.subscribe((end) => this.follow(end));
   }
 
   ask(action: TariffActionName, tariff: string): void {
@@ -53,7 +53,7 @@ export class TariffChanges {
         text: this.text.transform(...question, escapeHtml(tariff)),
         confirmText: this.text.transform(...confirm),
       })
-      .pipe(this.account.own())
+      .pipe(this.account.ifSameUser())
       .subscribe(() => this.start({ action, tariff }));
   }
 
@@ -64,7 +64,7 @@ export class TariffChanges {
     }
   }
 
-  private follow(end: RunEnd<unknown>): void {
+  private follow(end: ActionOutcome<unknown>): void {
     const { action, tariff } = this.sent;
     const { tag, doneTitle, done, failedTitle, failed } = TARIFF_ACTIONS[action];
     if (end.state === 'done') {
@@ -78,9 +78,10 @@ export class TariffChanges {
       });
     } else {
       this.logger.reportToBackend(end.error, tag);
-      if (end.state === 'unknown') this.failure.tellNoAnswer(end.error, lostAnswerText(this.text));
+      if (end.state === 'unknown')
+        this.failure.showNoResponse(end.error, lostAnswerText(this.text));
       else
-        this.failure.tell(
+        this.failure.show(
           end.error,
           this.text.transform(...failedTitle),
           this.text.transform(...failed),

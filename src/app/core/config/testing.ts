@@ -6,8 +6,8 @@ const restores: (() => void)[] = [];
 export function useConfig(settings: Partial<typeof AppConfig & typeof BuildFlags>): void {
   for (const record of [AppConfig, BuildFlags] as unknown as Record<string, unknown>[]) {
     for (const [key, value] of Object.entries(settings).filter(([key]) => key in record)) {
-      const former = record[key];
-      restores.push(() => (record[key] = former));
+      const original = record[key];
+      restores.push(() => (record[key] = original));
       record[key] = value;
     }
   }

@@ -2,15 +2,15 @@ import { TestBed } from '@angular/core/testing';
 
 import { useConfig } from '../config/testing';
 import { FirebaseService, FirebaseServiceToken } from './firebase.service';
-import { Ok, PushMessage, PushPlugin } from './shell';
+import { OnSuccess, PushMessage, PushPlugin } from './shell';
 import { usePhone } from './testing';
 
 describe('FirebaseService', () => {
   let permission: boolean;
   let asked: number;
   let events: string[];
-  let token: Ok<string>;
-  let message: Ok<PushMessage>;
+  let token: OnSuccess<string>;
+  let message: OnSuccess<PushMessage>;
 
   function start(platform: string, answer?: boolean, plugin = true): FirebaseServiceToken {
     asked = 0;

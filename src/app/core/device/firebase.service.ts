@@ -3,9 +3,9 @@ import { catchError, filter, map, Observable, of, switchMap, tap, throwError } f
 
 import { AppConfig } from '../config/app-config';
 import { LocalStorageService } from '../storage/local-storage.service';
-import { once, stream } from './ask';
 import { PlatformService } from './platform.service';
 import { PushMessage, PushPlugin, SHELL } from './shell';
+import { fromShellCall, fromShellListener } from './shell-calls';
 
 const SUBSCRIBED_KEY = 'FirebaseService/IS_SUBSCRIBED';
 const ANALYTICS_KEY = 'FirebaseService/IS_ANALYTICS_ENABLED';
@@ -58,19 +58,19 @@ export class FirebaseService extends FirebaseServiceToken {
 
   isAllowed(): Observable<boolean> {
     return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) =>
-      once<boolean>((ok, fail) => plugin.hasPermission(ok, fail)),
+      fromShellCall<boolean>((onSuccess, onError) => plugin.hasPermission(onSuccess, onError)),
     );
   }
 
   onTokenRefresh(): Observable<string> {
     return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) =>
-      stream<string>((ok, fail) => plugin.onToken(ok, fail)),
+      fromShellListener<string>((onSuccess, onError) => plugin.onToken(onSuccess, onError)),
     );
   }
 
   onMessageReceived(): Observable<PushMessage> {
     return this.withPlugin('PLUGIN NOT SET', (plugin) =>
-      stream<PushMessage>((ok, fail) => plugin.onMessage(ok, fail)),
+      fromShellListener<PushMessage>((onSuccess, onError) => plugin.onMessage(onSuccess, onError)),
     ).pipe(filter((message) => message.messageType === 'notification'));
   }
 
@@ -120,7 +120,7 @@ export class FirebaseService extends FirebaseServiceToken {
 
   getBadgeNumber(): Observable<number> {
     return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) =>
-      once<number>((ok, fail) => plugin.getBadgeNumber(ok, fail)),
+      fromShellCall<number>((onSuccess, onError) => plugin.getBadgeNumber(onSuccess, onError)),
     );
   }
 
@@ -131,9 +131,11 @@ export class FirebaseService extends FirebaseServiceToken {
   private permission(): Observable<unknown> {
     return this.withPlugin('FIREBASE PLUGIN NOT SET', (plugin) => {
       const granted$ = this.isAllowed();
-      const ask$ = once<void>((ok, fail) => plugin.requestPermission(ok, fail));
+      const request$ = fromShellCall<void>((onSuccess, onError) =>
+        plugin.requestPermission(onSuccess, onError),
+      );
       return granted$.pipe(
-        switchMap((granted) => (granted ? of(true) : ask$.pipe(switchMap(() => granted$)))),
+        switchMap((granted) => (granted ? of(true) : request$.pipe(switchMap(() => granted$)))),
         map((granted) => {
           if (!granted) throw new Error('NO PERMISSION');
           return granted;

@@ -22,19 +22,19 @@ export function address(
 ): Address {
   let path = texts[0];
   for (const [index, value] of values.entries()) {
-    const piece = path.includes('?') ? queryPiece(value) : pathPiece(value);
-    if (piece === null) return { path: null };
-    path += piece + texts[index + 1];
+    const encoded = path.includes('?') ? encodeQuery(value) : encodeSegment(value);
+    if (encoded === null) return { path: null };
+    path += encoded + texts[index + 1];
   }
   return { path: path.replace(/[?&]$/, '') };
 }
 
-function pathPiece(value: Value | Query): string | null {
+function encodeSegment(value: Value | Query): string | null {
   const text = typeof value === 'object' ? '' : String(value ?? '');
   return ['', '.', '..'].includes(text) ? null : encode(text);
 }
 
-function queryPiece(value: Value | Query): string | null {
+function encodeQuery(value: Value | Query): string | null {
   if (typeof value !== 'object' || value === null) return encode(String(value ?? ''));
   const pairs = Object.entries(value).flatMap(([name, entry]) =>
     (Array.isArray(entry) ? (entry as readonly Value[]) : [entry as Value])

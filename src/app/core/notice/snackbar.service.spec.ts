@@ -19,8 +19,8 @@ describe('SnackbarService', () => {
     const undo = vi.fn();
     notices.openInformation('Favorit entfernt', 'Rückgängig machen').onAction().subscribe(undo);
     const { ref } = notices.shown()!;
-    ref.act();
-    ref.act();
+    ref.triggerAction();
+    ref.triggerAction();
     expect(undo).toHaveBeenCalledOnce();
   });
 });

@@ -11,14 +11,14 @@ export function passengerTexts(
       adding: text.transform('SR_ADD_ADULT', 'Plus ein Erwachsener'),
       text: text.transform('SR_ADULT_SELECTED', 'Ein Erwachsener ausgewählt'),
       textPlural: text.transform('SR_ADULTS_SELECTED', 'Erwachsene ausgewählt'),
-      saysOne: true,
+      includesOne: true,
     },
     children: {
       removing: text.transform('SR_REMOVE_CHILD', 'Minus ein Kind'),
       adding: text.transform('SR_ADD_CHILD', 'Plus ein Kind'),
       text: text.transform('SR_CHILD_SELECTED', 'Ein Kind ausgewählt'),
       textPlural: text.transform('SR_CHILDREN_SELECTED', 'Kinder ausgewählt'),
-      saysOne: true,
+      includesOne: true,
     },
   };
 }

@@ -15,8 +15,8 @@ export class ServiceWorkerService {
   }
 
   private async register(): Promise<EnvironmentInjector | null> {
-    const isThere = await registerWorker();
-    return isThere
+    const isRegistered = await registerWorker();
+    return isRegistered
       ? createEnvironmentInjector([provideServiceWorker(WORKER)], this.injector)
       : null;
   }

@@ -8,11 +8,11 @@ export async function followPlatformTime(): Promise<void> {
   const answer = await fetch('/platform/clock').catch(() => null);
   if (!answer?.ok) return;
   const { time } = (await answer.json()) as { time: string };
-  const ahead = Date.parse(time) - Date.now();
-  if (Math.abs(ahead) < MINUTE) return; // the response time may cause smaller differences
-  const machine = Date;
-  const now = () => machine.now() + ahead;
-  globalThis.Date = new Proxy(machine, {
+  const offset = Date.parse(time) - Date.now();
+  if (Math.abs(offset) < MINUTE) return; // the response time may cause smaller differences
+  const DeviceDate = Date;
+  const now = () => DeviceDate.now() + offset;
+  globalThis.Date = new Proxy(DeviceDate, {
     get: (date, name) => (name === 'now' ? now : (Reflect.get(date, name) as unknown)),
     construct: (date, values, target) =>
       Reflect.construct(date, values.length ? values : [now()], target) as Date,

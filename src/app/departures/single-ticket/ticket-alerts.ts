@@ -45,7 +45,7 @@ export class TicketAlerts {
         'Deine Buchung konnte nicht angelegt werden. Probiere es später erneut.',
       ],
     );
-    return this.failure.tellRefusal(error, data);
+    return this.failure.showAlert(error, data);
   }
 
   openDialogNoTickets(): Alert {

@@ -3,8 +3,8 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { filter, startWith, switchMap } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
-import { withKnownRecords } from '../../core/load/known-records';
 import { LoadState, shownValue } from '../../core/load/load-state';
+import { reuseRecords } from '../../core/load/reuse-records';
 import type { Position } from '../../core/position/map.service';
 import { Clock } from '../../core/time/clock';
 import { getTruePlaceId, LineFilters } from './line-filters';
@@ -80,7 +80,7 @@ export function stopView(
       ),
     computation: (fresh, former) => ({
       ...fresh,
-      nextDepartures: withKnownRecords(fresh.nextDepartures, former?.value.nextDepartures ?? []),
+      nextDepartures: reuseRecords(fresh.nextDepartures, former?.value.nextDepartures ?? []),
     }),
   });
   return { ...stop, filters, next };

@@ -12,7 +12,7 @@ import {
 
 import type { Place } from '../../backend/places/place';
 import type { Position } from '../../core/position/map.service';
-import { textStands } from '../../core/start/first-map';
+import { markTextDrawn } from '../../core/start/first-paint';
 import { TextPipe } from '../../core/text/text.pipe';
 import { keepInPlace } from '../../ui-kit/keep-in-place/keep-in-place';
 import { ZenPublicTransportPlaceCardDepartureComponent } from '../departure-card/departure-card';
@@ -73,7 +73,7 @@ export class ZenPublicTransportPlaceCardComponent {
       onCleanup(() => clearTimeout(later));
     });
     afterRenderEffect(() => {
-      if (!this.isLoading()) textStands();
+      if (!this.isLoading()) markTextDrawn();
     });
     effect(() => {
       const information = this.stop.information();

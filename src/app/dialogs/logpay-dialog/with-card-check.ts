@@ -1,8 +1,8 @@
 import { catchError, EMPTY, Observable, of, switchMap, throwError } from 'rxjs';
 
 import type { CardCheck } from '../../backend/bookings/booking-requests';
-import { LoginLeft } from '../../core/http/http';
-import type { Run } from '../../core/run/run';
+import type { ActionRunner } from '../../core/action/action-runner';
+import { LoginDismissed } from '../../core/http/http';
 import type { CardCheckResult, CardCheckService } from './card-check.service';
 
 export interface CardQuestion {
@@ -29,17 +29,17 @@ interface AtTheBank<Answer> {
  */
 export function withCardCheck$<Answer>(
   cardCheck: CardCheckService,
-  run: Pick<Run<unknown>, 'own'>,
+  run: Pick<ActionRunner<unknown>, 'ifSameUser'>,
   sent$: Observable<Answer>,
   bank: AtTheBank<Answer>,
 ): Observable<Answer> {
   return sent$.pipe(
-    run.own((answer) => !!bank.question(answer)),
+    run.ifSameUser((answer) => !!bank.question(answer)),
     switchMap((answer) => {
       const question = bank.question(answer);
       if (!question) return of(answer);
       return cardCheck.passCardCheck$(question.page, bank.returnRoute?.(answer)).pipe(
-        run.own(),
+        run.ifSameUser(),
         switchMap((result) => {
           if (result === 'passed') {
             const card = { bookingId: question.id, payment3dSecureState: 'SUCCESSFUL' } as const;
@@ -60,7 +60,7 @@ const tellWhoLeaves =
   <T>(request$: Observable<T>): Observable<T> =>
     request$.pipe(
       catchError((error: unknown) => {
-        if (error instanceof LoginLeft) cardCheck.tellNotDone();
+        if (error instanceof LoginDismissed) cardCheck.tellNotDone();
         return throwError(() => error);
       }),
     );

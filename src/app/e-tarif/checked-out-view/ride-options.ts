@@ -99,7 +99,7 @@ export class RideOptionsComponent {
         adding: this.text.transform('SR_ADD_BICYCLE', 'Plus ein Fahrrad'),
         text: this.text.transform('SR_BICYCLE_SELECTED', 'Ein Fahrrad ausgewählt'),
         textPlural: this.text.transform('SR_BICYCLES_SELECTED', 'Fahrräder ausgewählt'),
-        saysOne: true,
+        includesOne: true,
       }),
     ];
   });

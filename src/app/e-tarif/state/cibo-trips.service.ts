@@ -30,7 +30,7 @@ export class CiboTrips {
   private offset = 0;
 
   constructor() {
-    this.account.gone$.subscribe(() => {
+    this.account.ownerLeft$.subscribe(() => {
       this.request?.unsubscribe();
       this.history$.next(NOTHING);
     });
@@ -69,7 +69,7 @@ export class CiboTrips {
     this.request = this.api
       .getHistory(PAGE, offset)
       .pipe(
-        this.account.own(),
+        this.account.ifSameUser(),
         finalize(() => this.change({ isLoading: false })),
       )
       .subscribe({

@@ -10,7 +10,7 @@ import type { CiboStop } from '../../core/device/check-in-plugin';
 import { DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { AccountPage, FailureAlert } from '../../core/errors/failure-alert';
-import { LoginLeft } from '../../core/http/http';
+import { LoginDismissed } from '../../core/http/http';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
 import { agreed$, Consent } from '../../dialogs/consent';
@@ -65,7 +65,7 @@ export class CheckInQuestions {
       return this.profiles.fetchUserProfile$().pipe(
         whileWaiting(this.dialogs),
         catchError((error: unknown) => {
-          if (!(error instanceof LoginLeft)) this.tellNoProfile(error);
+          if (!(error instanceof LoginDismissed)) this.tellNoProfile(error);
           return EMPTY;
         }),
       );
@@ -105,7 +105,7 @@ export class CheckInQuestions {
 
   private tell({ text, page }: Refusal): void {
     const title = this.text.transform('CIBO_ERROR_DIALOG_TITLE', 'Fehler');
-    if (page) this.failure.tellLack({ title, text }, page);
+    if (page) this.failure.showWithRemedy({ title, text }, page);
     else this.errors.alert(text);
   }
 

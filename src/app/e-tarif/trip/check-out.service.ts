@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { defer, EMPTY, filter, map, merge, Observable, switchMap, take, timer } from 'rxjs';
 
+import { ActionRunner, ActionOutcome } from '../../core/action/action-runner';
 import type { CiboStop } from '../../core/device/check-in-plugin';
-import { Run, RunEnd } from '../../core/run/run';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
 import { agreed$ } from '../../dialogs/consent';
@@ -28,10 +28,10 @@ export class CheckOutService {
   private readonly stops = inject(CiboStops);
   private readonly text = inject(TextPipe);
 
-  private readonly run = new Run<Outcome>();
+  private readonly run = new ActionRunner<Outcome>();
 
   constructor() {
-    this.run.ended$.subscribe((end) => this.follow(end));
+    this.run.outcome$.subscribe((end) => this.follow(end));
   }
 
   checkOut(): void {
@@ -40,7 +40,7 @@ export class CheckOutService {
     this.run.start(
       'check-out',
       this.confirm$(stop).pipe(
-        this.run.own(),
+        this.run.ifSameUser(),
         switchMap(() => this.leave$(stop)),
       ),
     );
@@ -81,14 +81,14 @@ export class CheckOutService {
     });
     return this.passenger.ensureToken$().pipe(
       take(1),
-      this.run.own(),
+      this.run.ifSameUser(),
       switchMap(() => merge(told$, silent$, end$)),
       take(1),
       whileWaiting(this.dialogs, undefined, { textKey: 'E_TARIF_CHECK_OUT_LOADING' }),
     );
   }
 
-  private follow(run: RunEnd<Outcome>): void {
+  private follow(run: ActionOutcome<Outcome>): void {
     if (run.state !== 'done' || run.result === 'silent') tellTimeout(this.dialogs, this.text);
   }
 }

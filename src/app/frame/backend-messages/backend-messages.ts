@@ -3,11 +3,11 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { switchMap } from 'rxjs';
 
 import { BackendMessage, UtilsService } from '../../backend/operator/utils.service';
-import { afterRead$ } from '../../core/dialog/after-read';
+import { afterDismissed$ } from '../../core/dialog/after-dismissed';
 import { DialogReference, Dialogs } from '../../core/dialog/dialogs';
-import { Questions } from '../../core/dialog/questions';
+import { PromptQueue } from '../../core/dialog/prompt-queue';
 import { NavService } from '../../core/nav/nav.service';
-import { afterFirstMap$ } from '../../core/start/first-map';
+import { afterFirstMap$ } from '../../core/start/first-paint';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextService } from '../../core/text/text.service';
 import { HOUR } from '../../core/time/durations';
@@ -49,7 +49,7 @@ const wordsOf = ({ comment }: BackendMessage) =>
 })
 export class BackendMessages {
   private readonly dialogs = inject(Dialogs);
-  private readonly questions = inject(Questions);
+  private readonly questions = inject(PromptQueue);
   private readonly storage = inject(LocalStorageService);
   private readonly texts = inject(TextService);
 
@@ -68,7 +68,7 @@ export class BackendMessages {
       .subscribe((load) => {
         const messages = load.state === 'answer' ? load.value : [];
         this.messages.set(messages.filter(({ comment }) => comment));
-        this.questions.ask(() => this.popUp(this.messages()));
+        this.questions.add(() => this.popUp(this.messages()));
       });
   }
 
@@ -89,7 +89,7 @@ export class BackendMessages {
     const texts = unseen.map(({ comment }) => comment).reverse();
     const popup = this.open(unseen.includes(newest) ? newest.title : '', texts.join('<br/><br/>'));
     if (!popup) return;
-    afterRead$(popup).subscribe(() =>
+    afterDismissed$(popup).subscribe(() =>
       unseen.forEach((one) => this.storage.trySetItem(keyOf(one), 'true')),
     );
   }

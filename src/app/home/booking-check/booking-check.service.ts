@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { LoginLeft } from '../../core/http/http';
+import { LoginDismissed } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -34,7 +34,7 @@ export class BookingCheckService {
           else this.deeds.tellNewState();
         },
         error: (error: unknown) => {
-          if (error instanceof LoginLeft) return;
+          if (error instanceof LoginDismissed) return;
           this.logger.reportToBackend(error, 'HomeComponent.checkBookingState');
           this.tellFailure(error);
         },
@@ -49,7 +49,7 @@ export class BookingCheckService {
   }
 
   private tellFailure(error: unknown): void {
-    this.alert.tell(
+    this.alert.show(
       error,
       this.text.transform('FREE_FLOATING_VEHICLE_BOTTOM_SHEET_ERROR_TITLE', 'Fehler'),
       this.text.transform(

@@ -8,7 +8,7 @@ import { zenModeToMobilityType } from '../../backend/map-filter/filter-lists';
 import type { MapFilterDto } from '../../backend/map-filter/map-filter';
 import { MobilityTypeFilterService } from '../../backend/map-filter/mobility-type-filter.service';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
-import { newest, shownValue } from '../../core/load/load-state';
+import { loadLatest, shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
@@ -42,7 +42,7 @@ export class MobilityFilterComponent {
   private readonly load = toSignal(
     this.retry$.pipe(
       startWith(undefined),
-      newest(() =>
+      loadLatest(() =>
         forkJoin({
           groups: this.filters.getMobilityProviders$(),
           own: this.filters.getOwnFilter$(),

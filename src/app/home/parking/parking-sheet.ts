@@ -8,7 +8,7 @@ import { PlaceInformationService } from '../../backend/places/place-information.
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { DistancePipe } from '../../core/formats/distance.pipe';
-import { keepLast, loadStates, shownValue } from '../../core/load/load-state';
+import { keepLastValue, loadStates, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import type { Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -58,7 +58,7 @@ export class ParkingBottomSheetComponent {
       switchMap((id) =>
         this.again$.pipe(
           switchMap(() => loadStates(this.details$(id))),
-          keepLast(),
+          keepLastValue(),
         ),
       ),
     ),

@@ -3,7 +3,7 @@ import { Component, effect, inject, output, signal, untracked, viewChild } from 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../../backend/places/place';
-import { lateFiles } from '../../core/start/late-service';
+import { lazyFiles } from '../../core/start/lazy-files';
 import {
   PlaceSelectComponent,
   type PlaceSelectOpenOptions,
@@ -29,7 +29,7 @@ import {
 })
 export class HomePlaceSearch {
   private readonly analytics = inject(MatomoWrapperService);
-  private readonly withPlaceSelect = lateFiles(
+  private readonly withPlaceSelect = lazyFiles(
     () => import('../../places/place-select/place-select'),
   );
 

@@ -5,7 +5,7 @@ import { map, startWith, switchMap } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import type { PlaceInformation } from '../../backend/places/place-information';
 import { SharingStationInformationService } from '../../backend/places/sharing-station-information.service';
-import { keepLast, LoadState, shownValue } from '../../core/load/load-state';
+import { keepLastValue, LoadState, shownValue } from '../../core/load/load-state';
 import type { Position } from '../../core/position/map.service';
 import { PositionService } from '../../core/position/position.service';
 import { Clock } from '../../core/time/clock';
@@ -48,7 +48,7 @@ export function followStation(station: Signal<Place>): FollowedStation {
               ? { ...load, value: { ...load.value, lastUpdate: clock.now().getTime() } }
               : { ...load, last: undefined },
           ),
-          keepLast(),
+          keepLastValue(),
           startWith(LOADING),
         ),
       ),

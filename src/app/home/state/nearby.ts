@@ -59,7 +59,7 @@ export function nearby<T>(
   );
   const again$ = merge(
     inject(MobilityTypeFilterService).getMobilityFilterChangedEmitter$(),
-    inject(AccountScope).present$.pipe(distinctUntilChanged(), skip(1)),
+    inject(AccountScope).signedInOrRenewed$.pipe(distinctUntilChanged(), skip(1)),
     backAgain$(),
   ).pipe(map(position));
 

@@ -49,7 +49,7 @@ export class NearestStops {
   async expect(): Promise<boolean> {
     if (this.modes.mode() !== 'PUBLIC_TRANSPORT') return false;
     const shown = this.modes.shown()!;
-    const user = await this.positions.findAllowed();
+    const user = await this.positions.positionIfAllowed();
     const around = user ?? REGION;
     const stops$ = this.ask$(around, shown).pipe(shareReplay(1));
     this.expected = { key: keyOf(around, shown), stops$ };

@@ -7,7 +7,7 @@ import { isFrom } from '../../backend/providers/providers';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
-import { isRefusal } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/request-errors';
 import { backAgain$ } from './back-again';
 import { HomeModes } from './home-modes.service';
 import type { HomeSelection } from './home-selection';

@@ -78,7 +78,7 @@ export default class FaqsComponent {
   }
 
   private tellFailure(error: unknown): void {
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('FAQ_ERROR_TITLE', 'Fehler'),
       this.text.transform('FAQ_ERROR_MESSAGE', 'Hilfe konnte nicht geladen werden'),

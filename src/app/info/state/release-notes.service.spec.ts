@@ -48,7 +48,7 @@ describe('ReleaseNotesService', () => {
     localStorage.setItem(LAST_VERSION, '3.24.0');
     notes.offerAfterUpdate();
     const open = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
-    snackbar.shown()!.ref.act();
+    snackbar.shown()!.ref.triggerAction();
     expect(open).toHaveBeenCalledWith('/about');
     expect(localStorage.getItem('CV-APP_V2_PENDO/TAB_INDEX/AboutComponent')).toBe('1');
 

@@ -85,7 +85,7 @@ export class TicketSelectionComponent {
           removing: this.text.transform('SR_REMOVE_CHILD', 'Minus ein Kind'),
           text: this.text.transform('SR_CHILD_SELECTED', 'Ein Kind ausgewählt'),
           textPlural: this.text.transform('SR_CHILDS_SELECTED', 'Kinder ausgewählt'),
-          saysOne: true,
+          includesOne: true,
         },
       },
     })),

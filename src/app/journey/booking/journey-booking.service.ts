@@ -11,7 +11,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { DialogType } from '../../core/dialog/dialogs';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Consent } from '../../dialogs/consent';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -81,8 +81,8 @@ export class JourneyBookingService {
     const question = this.text.transform(
       'JOURNEY_RESULTS_CONFIRM_BOOKING_INFO_TEXT',
       '<p> Möchtest Du die Verbindung von <b>[[1]]</b> nach <b>[[2]]</b>, Abfahrt um <b>[[3]]</b>, buchen? </p> [[4]]',
-      escapeHtml(shownPlaceName(startPlace?.name, this.text)),
-      escapeHtml(shownPlaceName(targetPlace?.name, this.text)),
+      escapeHtml(placeName(startPlace?.name, this.text)),
+      escapeHtml(placeName(targetPlace?.name, this.text)),
       this.date.transform(journeyTimes(now)[0]?.shown, MINUTE_PATTERN),
       this.information.getInformationText(journey),
     );
@@ -104,8 +104,8 @@ export class JourneyBookingService {
     const question = this.text.transform(
       'JOURNEY_RESULTS_CONFIRM_MIXED_BOOKING_INFO_TEXT',
       '<p>Diese Reisekette beinhaltet eine <b>Brenko Verbindung</b>. Damit Du die Brenko Verbindung von <b>[[1]]</b> nach <b>[[2]]</b>, Abfahrt um <b>[[3]]</b> buchen kannst, wirst Du auf die Seite von Brenko weitergeleitet.</p><p><a target="_blank" href="[[4]]">Zur Brenko Buchung</a></p><p><b>Du kannst die anderen Teile der Reisekette direkt hier buchen:</b></p>[[5]]',
-      escapeHtml(shownPlaceName(start?.location?.name, this.text)),
-      escapeHtml(shownPlaceName(end?.location?.name, this.text)),
+      escapeHtml(placeName(start?.location?.name, this.text)),
+      escapeHtml(placeName(end?.location?.name, this.text)),
       this.date.transform(begins, MINUTE_PATTERN),
       escapeHtml(page),
       this.information.getInformationText(journey),

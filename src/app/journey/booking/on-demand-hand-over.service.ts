@@ -1,8 +1,8 @@
 import { computed, inject, Injectable } from '@angular/core';
 
 import type { Journey } from '../../backend/journeys/journey';
+import { ActionRunner } from '../../core/action/action-runner';
 import { LoggerService } from '../../core/log/logger.service';
-import { Run } from '../../core/run/run';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import { ScreenOnDemandFlow } from '../../on-demand/state/bottom-sheet-flow.service';
@@ -18,13 +18,13 @@ export class OnDemandHandOver {
   private readonly flow = inject(OnDemandFlowService);
   private readonly logger = inject(LoggerService);
 
-  private readonly loading = new Run<Driver>();
+  private readonly loading = new ActionRunner<Driver>();
   private journey: Journey = {};
 
   readonly isBusy = computed(() => this.loading.state().state === 'running');
 
   constructor() {
-    this.loading.ended$.subscribe((end) => {
+    this.loading.outcome$.subscribe((end) => {
       if (end.state === 'done') this.show(end.result);
       else this.entrance.fail(end.error);
     });

@@ -7,7 +7,7 @@ import type { JourneySearchRequestSource } from '../../backend/journeys/journey-
 import type { Place } from '../../backend/places/place';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { PlaceNamePipe } from '../../core/formats/place-name.pipe';
-import { fetchEarly, lateFiles } from '../../core/start/late-service';
+import { preloadFiles, lazyFiles } from '../../core/start/lazy-files';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { HOUR } from '../../core/time/durations';
@@ -49,7 +49,7 @@ export class JourneySearchFormComponent {
   private readonly dialogs = inject(DialogService);
   private readonly request = inject(JourneyRequestService);
   private readonly text = inject(TextPipe);
-  private readonly withPlaceSelect = lateFiles(loadPlaceSelect);
+  private readonly withPlaceSelect = lazyFiles(loadPlaceSelect);
 
   readonly formData = model<JourneySearchFormData>({});
   readonly minDate = input<Date>();
@@ -70,7 +70,7 @@ export class JourneySearchFormComponent {
   });
 
   constructor() {
-    fetchEarly(loadPlaceSelect);
+    preloadFiles(loadPlaceSelect);
   }
 
   switchPlaces(): void {

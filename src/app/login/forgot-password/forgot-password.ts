@@ -16,7 +16,7 @@ import {
 import { PasswordService } from '../../backend/registration/password.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isRefusal } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/request-errors';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { NewPassword, PasswordLink } from './new-password';
@@ -114,6 +114,6 @@ export default class ForgotPasswordComponent {
           'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
           'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
         );
-    this.failure.tell(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+    this.failure.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }
 }

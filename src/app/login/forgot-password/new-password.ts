@@ -17,7 +17,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isRefusal } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/request-errors';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { PasswordHintComponent, WANTED } from '../password/password-hint';
@@ -169,6 +169,6 @@ export class NewPassword {
           'FORGOT_PWD_NO_ANSWER_ERROR_MESSAGE',
           'Die Plattform antwortet nicht. Vielleicht ist Dein neues Passwort trotzdem gespeichert: Probiere es beim Anmelden aus.',
         );
-    this.failure.tell(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+    this.failure.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }
 }

@@ -77,6 +77,6 @@ export class PasswordRequest {
       'FORGOT_PWD_CHANGE_FAILED_MESSAGE',
       'Dein Passwort konnte nicht geändert werden! Bitte probiere es später erneut.',
     );
-    this.failure.tell(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+    this.failure.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }
 }

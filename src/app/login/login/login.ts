@@ -9,7 +9,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { LoginAttempt } from '../../backend/session/login-attempt';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isRefusal } from '../../core/http/no-answer';
+import { isRefusal } from '../../core/http/request-errors';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -146,7 +146,7 @@ export default class LoginComponent {
               'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
               'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
             );
-        this.failure.tell(error, title, text);
+        this.failure.show(error, title, text);
       },
     });
   }

@@ -19,8 +19,8 @@ import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { Offers } from '../../core/config/offers';
-import { comesAt } from '../../core/formats/local-date-time';
-import { isAlike } from '../../core/load/is-alike';
+import { parseFutureTime } from '../../core/formats/local-date-time';
+import { isSameJson } from '../../core/load/is-same-json';
 import { shownValue } from '../../core/load/load-state';
 import { closeWithBack } from '../../core/overlays/open-overlays';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -109,7 +109,7 @@ export class ZenOnDemandBodyComponent {
   private readonly bookings = toSignal(
     toObservable(this.area.providers).pipe(
       filter((providers) => !!providers.length),
-      distinctUntilChanged((one, other) => isAlike(one, other)),
+      distinctUntilChanged((one, other) => isSameJson(one, other)),
       switchMap((providers) => this.allBookings.follow$(providers)),
     ),
     { initialValue: { state: 'loading' as const } },
@@ -138,7 +138,7 @@ export class ZenOnDemandBodyComponent {
   );
   protected readonly reservationEnd = computed(() => {
     const until = this.order.ride()?.bookableUntil;
-    return until ? new Date(comesAt(until, Date.now())) : null;
+    return until ? new Date(parseFutureTime(until, Date.now())) : null;
   });
   protected readonly serviceTimes = computed(() =>
     this.area.offer()?.serviceTimeInfo?.replaceAll('\n', '<br/>'),
@@ -150,10 +150,10 @@ export class ZenOnDemandBodyComponent {
 
   protected readonly ends = computed<RideEnds>(
     () => ({ startPlace: this.draft().start, endPlace: this.draft().end }),
-    { equal: isAlike },
+    { equal: isSameJson },
   );
   protected readonly isStartEndEqual = computed(() =>
-    isAlike(this.ends().startPlace, this.ends().endPlace),
+    isSameJson(this.ends().startPlace, this.ends().endPlace),
   );
   protected readonly hasEnds = computed(() => !!this.ends().startPlace && !!this.ends().endPlace);
 
@@ -167,7 +167,7 @@ export class ZenOnDemandBodyComponent {
   constructor() {
     this.order.enter();
     inject(AccountScope)
-      .asker$.pipe(
+      .signedIn$.pipe(
         filter((userId) => userId !== null),
         takeUntilDestroyed(),
       )

@@ -4,7 +4,7 @@ import { map, of, switchMap } from 'rxjs';
 
 import type { Journey } from '../../backend/journeys/journey';
 import type { Place } from '../../backend/places/place';
-import { isAlike } from '../../core/load/is-alike';
+import { isSameJson } from '../../core/load/is-same-json';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { AreaChoice } from '../state/area-choice';
 import { ScreenOnDemandFlow } from '../state/bottom-sheet-flow.service';
@@ -50,7 +50,7 @@ export function showRideOnMap({ ends, isMapFree, drawEnds, drawCourse }: Hosts):
         ? { journey: ride.journeyDTO, providerName: ride.provider.name }
         : { journey: null, providerName: null };
     },
-    { equal: isAlike },
+    { equal: isSameJson },
   );
   effect(() => {
     const drawn = course();

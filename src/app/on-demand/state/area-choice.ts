@@ -4,7 +4,7 @@ import { map, startWith, Subject, switchMap, tap } from 'rxjs';
 
 import type { OnDemandProvider } from '../../backend/on-demand/on-demand';
 import { ProviderParameterUtils } from '../../backend/on-demand/provider-parameter-utils';
-import { loadStates, newest } from '../../core/load/load-state';
+import { loadStates, loadLatest } from '../../core/load/load-state';
 import { OnDemandFlowService } from './on-demand-flow.service';
 import { RideOrder } from './ride-order.service';
 import { ServiceAreas } from './service-areas';
@@ -32,7 +32,7 @@ export class AreaChoice {
   private readonly chosen$ = new Subject<OnDemandProvider>();
   readonly details = toSignal(
     this.chosen$.pipe(
-      newest((provider) =>
+      loadLatest((provider) =>
         this.areas.loadDetails$(provider).pipe(
           tap((details) => {
             this.flow.setProviderDetails$(details);

@@ -82,7 +82,7 @@ export class FollowedRide {
   private answersTo$(one: Followed): Observable<OnDemandRide> {
     const pause = () => PAUSES[this.ride()?.state ?? 'CONFIRMED'] ?? PAUSE;
     return this.polls
-      .pollOwn(pause, () => this.rides.getRide$(one.provider, one.id))
+      .pollForCustomer(pause, () => this.rides.getRide$(one.provider, one.id))
       .pipe(
         tap(({ state }) => this.failed.set(state === 'failed')),
         map(shownValue),

@@ -51,7 +51,7 @@ export class OnDemandFlowService {
   private isSavedBooking = false;
 
   constructor() {
-    inject(AccountScope).gone$.subscribe(() => {
+    inject(AccountScope).ownerLeft$.subscribe(() => {
       this.ride$.next(null);
       this.activeBooking$.next(null);
       this.resetOnDemandBooking();

@@ -4,7 +4,7 @@ import type { Journey } from '../../backend/journeys/journey';
 import type { AlertDialogData } from '../../core/dialog/dialogs';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { BackendErrorTexts } from '../../core/errors/backend-error-texts';
-import { germanReason } from '../../core/errors/error-message.service';
+import { germanErrorText } from '../../core/errors/error-message.service';
 import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import type { BookingOptionId } from '../../core/options/booking-option';
@@ -81,7 +81,7 @@ export class OnDemandTexts {
     }
     const reason = backendErrorBody(error).errorMessageKey ?? '';
     const key = `ON_DEMAND_ERROR_${reason}`;
-    const german = BackendErrorTexts[key] ?? germanReason(reason) ?? 'Unbekannter Fehler';
+    const german = BackendErrorTexts[key] ?? germanErrorText(reason) ?? 'Unbekannter Fehler';
     return {
       title: this.text.transform('ON_DEMAND_ERROR_DIALOG_TITLE', 'Fehler'),
       text: this.text.transform(key, german),

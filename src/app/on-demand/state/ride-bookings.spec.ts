@@ -57,7 +57,7 @@ it('emits no empty list until the customer is known', () => {
   const [account, seen] = [TestBed.inject(AccountScope), [] as unknown[]];
   lists = { rufa: [ride('noon', '12:00')], ioki: [] };
   account.switchTo(null);
-  account.expect();
+  account.awaitRestore();
   TestBed.inject(RideBookings)
     .follow$(PROVIDERS)
     .subscribe((next) => seen.push(shownValue(next)?.length));

@@ -60,7 +60,7 @@ export class RideEntrance {
   fail(error: unknown): void {
     this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW);
     this.flow.resetOnDemandBooking();
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('ON_DEMAND_PROVIDER_DETAIL_ERROR_TITLE', 'Fehler'),
       this.text.transform(

@@ -79,8 +79,8 @@ export class RideOptions {
     const { label, plural, most } = OPTION_KINDS[id];
     const [one, many] = [labelOf(this.text, label), labelOf(this.text, plural)];
     const word = id.toUpperCase();
-    const saysOne = id === 'adult' || id === 'child';
-    const article = saysOne ? this.text.transform('PREPOSITION_A', 'Ein ') : '';
+    const includesOne = id === 'adult' || id === 'child';
+    const article = includesOne ? this.text.transform('PREPOSITION_A', 'Ein ') : '';
     return {
       step: 1,
       min: fewest(id),
@@ -91,7 +91,7 @@ export class RideOptions {
         removing: this.text.transform(`SR_REMOVE_${word}`, `Minus ein ${one}`),
         text: this.text.transform(`SR_${word}_SELECTED`, `${article}${one} ausgewählt`),
         textPlural: this.text.transform(`SR_${word}S_SELECTED`, `${many} ausgewählt`),
-        saysOne,
+        includesOne,
       },
     };
   }

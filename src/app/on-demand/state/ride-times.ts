@@ -1,5 +1,5 @@
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
-import { comesAt } from '../../core/formats/local-date-time';
+import { parseFutureTime } from '../../core/formats/local-date-time';
 import { MINUTE } from '../../core/time/durations';
 
 type Timed = Pick<OnDemandRide, 'journeyDTO'>;
@@ -18,5 +18,5 @@ export function minutesUntilPickUp(ride: Timed, now: Date): number {
   const time =
     start?.estimatedDepartureLocalDateTime ??
     (latest && !more.length ? earliest : start?.scheduledDepartureLocalDateTime);
-  return time ? minutesBetween(now, comesAt(time, now)) : minutesUntil(ride, now);
+  return time ? minutesBetween(now, parseFutureTime(time, now)) : minutesUntil(ride, now);
 }

@@ -56,7 +56,7 @@ export class RideVehicle {
           distinctUntilChanged(),
           switchMap((isNear) =>
             isNear
-              ? this.polls.pollOwn(pause * 1_000, () =>
+              ? this.polls.pollForCustomer(pause * 1_000, () =>
                   this.rides.getVehicleLocation$(provider.name, externalBookingId),
                 )
               : EMPTY,

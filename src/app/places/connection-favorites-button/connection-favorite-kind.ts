@@ -5,7 +5,7 @@ import {
   FavoriteUtils,
 } from '../../backend/favorites/favorite-contents';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { FavoriteKind } from '../favorite-heart/favorite-toggle';
 
@@ -16,7 +16,7 @@ export function connectionFavoriteKind(): FavoriteKind<FavoriteConnectionContent
   return {
     owner: 'ConnectionFavoritesButtonComponent',
     nameOf: ({ startPlace, endPlace }) =>
-      [startPlace, endPlace].map(({ name }) => shownPlaceName(name, text)).join(' – '),
+      [startPlace, endPlace].map(({ name }) => placeName(name, text)).join(' – '),
     isSame: FavoriteUtils.areConnectionsSame,
     find$: (connection) => favorites.getConnectionFavorite$(connection),
     add$: (connection) => favorites.createConnection(connection),

@@ -12,7 +12,7 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { of } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
-import { newest } from '../../core/load/load-state';
+import { loadLatest } from '../../core/load/load-state';
 import type { Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { PlaceCardComponent } from '../place-card/place-card';
@@ -86,7 +86,7 @@ export class NearbyPlacesComponent implements OnDestroy {
   });
   protected readonly load = toSignal(
     toObservable(this.center).pipe(
-      newest((center) => (center ? this.nearby.find$(center, this.query()) : of([]))),
+      loadLatest((center) => (center ? this.nearby.find$(center, this.query()) : of([]))),
     ),
     { initialValue: { state: 'loading' } },
   );

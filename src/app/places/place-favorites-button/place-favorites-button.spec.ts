@@ -36,7 +36,7 @@ it('keeps all hearts of a place in sync, and can undo a removal after the heart 
   await one.tap();
   one.leave();
   expect(await other.does()).toBe(add);
-  TestBed.inject(SnackbarService).shown()!.ref.act();
+  TestBed.inject(SnackbarService).shown()!.ref.triggerAction();
   expect(await other.does()).toBe(remove);
 });
 
@@ -63,7 +63,9 @@ it('asks for a title on the Zen home screen, and adds nothing if the user cancel
   expect(success).toHaveBeenCalledOnce();
 
   await market.tap();
-  await answer('Ohne Titel Speichern', () => TestBed.inject(SnackbarService).shown()!.ref.act());
+  await answer('Ohne Titel Speichern', () =>
+    TestBed.inject(SnackbarService).shown()!.ref.triggerAction(),
+  );
   expect(await market.does()).toBe('Von Favoriten entfernen: Markt');
   TestBed.inject(Dialog).closeAll();
 });

@@ -5,7 +5,7 @@ import { FavoriteUtils } from '../../backend/favorites/favorite-contents';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
 import { AppConfig } from '../../core/config/app-config';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openFavoriteAddDialog } from '../../dialogs/favorite-add-dialog/open-favorite-add-dialog';
@@ -39,7 +39,7 @@ export class PlaceFavoritesButtonComponent {
 
   protected readonly kind: FavoriteKind<Place> = {
     owner: 'PlaceFavoritesButtonComponent',
-    nameOf: ({ name }) => shownPlaceName(name, this.text),
+    nameOf: ({ name }) => placeName(name, this.text),
     isSame: FavoriteUtils.arePlacesSame,
     find$: (place) => this.favorites.getPlaceFavorite$(place),
     add$: (place) => (AppConfig.HAS_ZEN_HOME ? this.addWithTitle$(place) : this.add$(place, '')),

@@ -69,7 +69,7 @@ it('asks for the start after five seconds without an address, not counting a log
   const buttons = (fixture.nativeElement as HTMLElement).querySelectorAll('button');
   buttons[buttons.length - 1].click();
   const scope = TestBed.inject(AccountScope);
-  scope.end();
+  scope.suspend();
   vi.advanceTimersByTime(20_000);
   expect(navigate).not.toHaveBeenCalled();
   scope.switchTo({ userId: 1, token: 'new' });

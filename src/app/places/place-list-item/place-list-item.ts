@@ -9,7 +9,7 @@ import { PlaceService } from '../../backend/places/place.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { shownPlaceName } from '../../core/formats/place-name.pipe';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { HttpFailure } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { MapService, type Position } from '../../core/position/map.service';
@@ -117,7 +117,7 @@ export class PlaceListItem {
     const { name, placeType } = this.place();
     return (placeType as string) === 'VANTRO'
       ? name.replace(/^H-/, '')
-      : shownPlaceName(name, this.text);
+      : placeName(name, this.text);
   });
   protected readonly name = computed(() =>
     markMatch(this.displayName(), this.displayNameHighlight() ?? ''),
@@ -173,7 +173,7 @@ export class PlaceListItem {
 
   private tellFailure(error: unknown): void {
     this.logger.reportToBackend(error, 'PlaceListItem.searchJourneyToThisPlace');
-    this.alert.tell(
+    this.alert.show(
       error,
       this.text.transform('PLACE_LIST_ITEM_NAVIGATION_ERROR_TITLE', 'Fehler'),
       this.text.transform(

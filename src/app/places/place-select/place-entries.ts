@@ -114,7 +114,7 @@ export class PlaceEntries {
   }
 
   private tellNoPosition(error?: unknown): void {
-    this.alert.tell(
+    this.alert.show(
       error,
       this.text.transform('PLACE_SELECT_ERROR_HEADER', 'Fehler'),
       this.text.transform(

@@ -102,7 +102,7 @@ export class BikeAndRideBodyComponent {
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.stepBack());
     inject(AccountScope)
-      .gone$.pipe(takeUntilDestroyed())
+      .ownerLeft$.pipe(takeUntilDestroyed())
       .subscribe(() => this.bookingToShow() && this.backButtonClicked());
     inject(DestroyRef).onDestroy(() => this.service.displayBikeAndRideBottomSheetHeader(true));
   }

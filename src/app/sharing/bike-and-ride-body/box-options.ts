@@ -23,7 +23,7 @@ import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { money } from '../../core/formats/money';
 import { localDateTime } from '../../core/formats/local-date-time';
-import { newest } from '../../core/load/load-state';
+import { loadLatest } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
@@ -86,7 +86,7 @@ export class BoxOptionsComponent implements OnInit {
     return { placeId: this.place().id!, start, asked: this.asked() };
   });
   private readonly load = toSignal(
-    toObservable(this.question).pipe(newest(({ placeId, start }) => this.ask(placeId, start))),
+    toObservable(this.question).pipe(loadLatest(({ placeId, start }) => this.ask(placeId, start))),
     { initialValue: { state: 'loading' } },
   );
   protected readonly tariffProcessing = computed(() => this.load().state === 'loading');
@@ -171,7 +171,7 @@ export class BoxOptionsComponent implements OnInit {
   }
 
   private tellFailure(error: unknown): void {
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('BIKE_AND_RIDE_BODY_GET_TARIF_INFORMATION_ERROR_TITLE', 'Fehler'),
       this.text.transform(

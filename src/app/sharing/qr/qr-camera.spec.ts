@@ -6,7 +6,7 @@ import {
   QrScannerPlugin,
   QrScannerStatus,
 } from '../../core/device/qr-scanner-plugin';
-import type { Ok } from '../../core/device/shell';
+import type { OnSuccess } from '../../core/device/shell';
 import { QrCamera } from './qr-camera';
 
 const NOTHING = {
@@ -20,8 +20,8 @@ const NOTHING = {
 describe('QrCamera', () => {
   let asked: string[];
   let authorized: boolean;
-  let permit: Ok<QrScannerStatus>;
-  let see: Ok<string>;
+  let permit: OnSuccess<QrScannerStatus>;
+  let see: OnSuccess<string>;
   let camera: QrCamera;
   const isSeeThrough = () => document.documentElement.classList.contains('camera-active');
 

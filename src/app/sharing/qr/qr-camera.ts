@@ -56,7 +56,7 @@ export class QrCamera {
         () => asked.complete(),
       ),
     );
-    return this.clock.awake$.pipe(
+    return this.clock.visible$.pipe(
       switchMap(() => status$),
       filter(({ authorized }) => authorized),
     );

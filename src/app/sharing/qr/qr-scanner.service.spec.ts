@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { FakeDialogs, useBackend } from '../../backend/testing';
 import { QR_SCANNER } from '../../core/device/qr-scanner-plugin';
-import type { Ask, Ok } from '../../core/device/shell';
+import type { ShellCall, OnSuccess } from '../../core/device/shell';
 import { DialogService } from '../../dialogs/dialog.service';
 import { QrScannerService } from './qr-scanner.service';
 
@@ -15,13 +15,13 @@ describe('QrScannerService', () => {
   let dialogs: FakeDialogs;
   let scanner: QrScannerService;
   let told: unknown[];
-  let see: Ok<string>;
+  let see: OnSuccess<string>;
 
   beforeEach(async () => {
-    const ready: Ask<unknown> = (ok) => ok({ prepared: true });
+    const ready: ShellCall<unknown> = (ok) => ok({ prepared: true });
     const plugin = {
       status: ready,
-      scan: (ok: Ok<string>) => (see = ok),
+      scan: (ok: OnSuccess<string>) => (see = ok),
       show: () => undefined,
       cancelScan: () => undefined,
       destroy: () => undefined,

@@ -45,7 +45,7 @@ export class VehicleCodes {
 
   private tell(error: unknown): void {
     const isUnknown = error instanceof HttpFailure && error.status === 404;
-    this.alert.tell(
+    this.alert.show(
       error,
       this.text.transform('VEHICLE_LOAD_ERROR_TITLE', 'Fehler'),
       isUnknown

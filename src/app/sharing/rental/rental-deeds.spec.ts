@@ -12,7 +12,7 @@ import {
   isBookedVehicle,
   VehicleType,
 } from '../../backend/vehicles/free-floating-vehicle';
-import { LoginLeft } from '../../core/http/http';
+import { LoginDismissed } from '../../core/http/http';
 import { useConfig } from '../../core/config/testing';
 import { PositionService } from '../../core/position/position.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
@@ -260,7 +260,7 @@ describe('renting a vehicle', () => {
     answer(true);
     sent().answer(booking('MILES', { status: 'CONFIRMED', authorizationPageUrl: 'https://b' }));
     vi.spyOn(TestBed.inject(FreeFloatingRentalService), 'startVehicleRental').mockReturnValue(
-      throwError(() => new LoginLeft(401, '')),
+      throwError(() => new LoginDismissed(401, '')),
     );
     cardCheck$.next('passed');
     TestBed.tick();

@@ -6,7 +6,7 @@ import { map } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import type { StationVehicle } from '../../backend/places/place-information';
 import { PlaceInformationService } from '../../backend/places/place-information.service';
-import { newest } from '../../core/load/load-state';
+import { loadLatest } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
 import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
@@ -46,7 +46,7 @@ export class StationBikesComponent {
   private readonly question = computed(() => ({ place: this.station(), turn: this.turn() }));
   private readonly load = toSignal(
     toObservable(this.question).pipe(
-      newest(({ place, turn }) =>
+      loadLatest(({ place, turn }) =>
         this.informations
           .getCurrentPlaceInformation$(place, { refreshCache: turn > 0 })
           .pipe(map(({ sharingAvailability }) => sharingAvailability?.vehicles ?? [])),

@@ -30,7 +30,7 @@ export function watchStation(
   const tell = (error: unknown) => {
     logger.reportToBackend(error, tag);
     if (isAfterOrder) return;
-    failure.tell(
+    failure.show(
       error,
       text.transform(
         'PLACE_SHARING_STATION_LOADING_ERROR_TITLE',

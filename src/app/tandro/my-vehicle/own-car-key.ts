@@ -1,5 +1,5 @@
 import type { Booking } from '../../backend/bookings/booking';
-import { beganAt, comesAt } from '../../core/formats/local-date-time';
+import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
 import { BluetoothToken, isGood } from '../../sharing/key-box/car-keys';
 import { TOWN } from '../state/town-time';
 
@@ -8,8 +8,8 @@ export function keyOf({ bluetoothToken }: Booking, now: Date): BluetoothToken | 
   if (!bluetoothToken) return null;
   const key = parse(bluetoothToken);
   if (!key?.valid_from || !key.valid_until) return null;
-  const from = new Date(beganAt(key.valid_from, now, TOWN)).toISOString();
-  const until = new Date(comesAt(key.valid_until, now, TOWN)).toISOString();
+  const from = new Date(parsePastTime(key.valid_from, now, TOWN)).toISOString();
+  const until = new Date(parseFutureTime(key.valid_until, now, TOWN)).toISOString();
   const inTownTime = { ...key, valid_from: from, valid_until: until };
   return isGood(inTownTime, now) ? inTownTime : null;
 }

@@ -10,8 +10,8 @@ import {
   TandroService,
 } from '../../backend/contracts/tandro.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { LoginLeft } from '../../core/http/http';
-import { keepLast, LoadState, newest, shownValue } from '../../core/load/load-state';
+import { LoginDismissed } from '../../core/http/http';
+import { keepLastValue, LoadState, loadLatest, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -130,10 +130,10 @@ export class ReleasesComponent {
       switchMap((car) => {
         if (!car) return of<Load>({ state: 'answer', value: null });
         return combineLatest([window$, this.again$.pipe(startWith(undefined))]).pipe(
-          newest(([{ from, to }]) =>
-            this.tandro.getCalendarData(car, from, to).pipe(this.scope.own()),
+          loadLatest(([{ from, to }]) =>
+            this.tandro.getCalendarData(car, from, to).pipe(this.scope.ifSameUser()),
           ),
-          keepLast(),
+          keepLastValue(),
         );
       }),
       tap((load) => load.state === 'failed' && this.tellFailure(load.error)),
@@ -142,7 +142,7 @@ export class ReleasesComponent {
   }
 
   private tellFailure(error: unknown): void {
-    if (error instanceof LoginLeft) return;
+    if (error instanceof LoginDismissed) return;
     this.logger.reportToBackend(error, 'TandroComponent.getCalendarData');
     this.snackbar.openAlert(
       this.text.transform(

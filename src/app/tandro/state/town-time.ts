@@ -57,7 +57,7 @@ export function instant(time: PlatformTime): number {
   return townTime(before) !== town && townTime(after) === town ? after : before;
 }
 
-/** The town's clock for `beganAt` and `comesAt`. */
+/** The town's clock for `parsePastTime` and `parseFutureTime`. */
 export const TOWN: LocalClock = { read: instant, write: townTime };
 
 export const dayOf = (time: TownTime): string => time.slice(0, 10);

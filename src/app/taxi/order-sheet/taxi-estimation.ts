@@ -5,7 +5,7 @@ import { defer, map, Observable, of, switchMap, tap } from 'rxjs';
 import type { TaxiRouteEstimation } from '../../backend/taxi/taxi';
 import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { keepLast, LoadState, shownValue } from '../../core/load/load-state';
+import { keepLastValue, LoadState, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
@@ -61,7 +61,7 @@ export class TaxiEstimation {
   }
 
   tellFailure(error: unknown): void {
-    this.failure.tell(
+    this.failure.show(
       error,
       this.text.transform('TAXI_ESTIMATION_ERROR_TITLE', 'Fehler'),
       this.text.transform(
@@ -94,7 +94,7 @@ export class TaxiEstimation {
             this.logger.reportToBackend(load.error, 'TaxiBottomSheetComponent._estimateOrder');
             this.tellFailure(load.error);
           }),
-          keepLast(),
+          keepLastValue(),
           map((load) => ({ form, load })),
         );
     });

@@ -45,7 +45,7 @@ export class TaxiDeeds {
       refused,
       tellRefused: (error) => {
         this.news.setUnwanted(booking, false);
-        this.failure.tell(error, refused.title, refused.text);
+        this.failure.show(error, refused.title, refused.text);
       },
     };
   }

@@ -8,7 +8,7 @@ import type { Place } from '../../backend/places/place';
 import type { TaxiRouteEstimation } from '../../backend/taxi/taxi';
 import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
-import { PlaceNamePipe, shownPlaceName } from '../../core/formats/place-name.pipe';
+import { PlaceNamePipe, placeName } from '../../core/formats/place-name.pipe';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -82,7 +82,7 @@ export class TaxiRouteFormComponent {
       location,
       isMissing: !location,
       lacksNumber: !!location && 'lat' in location && lacksNumber(location),
-      label: location ? shownPlaceName(shortName(location), this.text) : null,
+      label: location ? placeName(shortName(location), this.text) : null,
     })),
   );
 

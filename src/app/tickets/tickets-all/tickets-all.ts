@@ -51,15 +51,15 @@ export class TicketsAllComponent {
 
   readonly pages = new PagedList<Ticket>({
     size: MAX_RESULTS,
-    ask: (offset) =>
+    loadPage: (offset) =>
       this.tickets
         .getHistoryTickets(this.descending(), offset, MAX_RESULTS)
         .pipe(map((answer) => answer?.dtos ?? [])),
-    taken: (userId, next) => {
+    onPageLoaded: (userId, next) => {
       if (next) this.focusTicket(this.pages.list().indexOf(next));
       if (userId !== null) this.copies.write(LAST_ALL_TICKETS_KEY, userId, this.pages.list());
     },
-    fail: (error, offset, userId) => this.fail(error, offset, userId),
+    onError: (error, offset, userId) => this.fail(error, offset, userId),
   });
 
   constructor() {

@@ -76,7 +76,7 @@ export class ShopOrders {
   }
 
   private ask(data: ConfirmDialogData, act: () => void): void {
-    this.consent.ask$(data).pipe(this.account.own()).subscribe(act);
+    this.consent.ask$(data).pipe(this.account.ifSameUser()).subscribe(act);
   }
 
   private goOn(end: OrderEnd): void {

@@ -17,7 +17,7 @@ import { LocationPermissionService } from '../../core/device/location-permission
 import { PlatformService } from '../../core/device/platform.service';
 import { DialogType } from '../../core/dialog/dialogs';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
-import { LoginLeft } from '../../core/http/http';
+import { LoginDismissed } from '../../core/http/http';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -173,7 +173,7 @@ export class MobilityTrackingActivationScreenComponent {
       await this.steps.accept();
       return true;
     } catch (error) {
-      if (error instanceof LoginLeft || this.isLeft) return false;
+      if (error instanceof LoginDismissed || this.isLeft) return false;
       this.snackbar.openAlert(
         this.text.transform(
           'MOBILITY_TRACKING_ACTIVATION_SCREEN_PRIVACY_STEP_ERROR',

@@ -5,7 +5,7 @@ import {
   MobilityTrackingService,
   type MobilityTrackingSettings,
 } from '../../backend/tracking/mobility-tracking.service';
-import { LoginLeft } from '../../core/http/http';
+import { LoginDismissed } from '../../core/http/http';
 import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { CaCoreWrapperService } from '../state/ca-core-wrapper.service';
 import { CaService, NoLongerWanted } from '../state/ca.service';
@@ -43,7 +43,7 @@ export class ActivationSteps {
         .setMobilitySettings$({ privacyAccepted: true })
         .pipe(
           catchError((error: unknown) =>
-            error instanceof LoginLeft
+            error instanceof LoginDismissed
               ? throwError(() => error)
               : this.tracking.getMobilitySettings$(),
           ),

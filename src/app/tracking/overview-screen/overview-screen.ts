@@ -10,7 +10,7 @@ import { DatePipe } from '../../core/formats/date.pipe';
 import { DistancePipe } from '../../core/formats/distance.pipe';
 import { MobilityTypesSimpleNamePipe } from '../../core/formats/mobility-types-simple-name.pipe';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
-import { LoginLeft } from '../../core/http/http';
+import { LoginDismissed } from '../../core/http/http';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -194,7 +194,8 @@ export class MobilityTrackingOverviewScreenComponent {
         },
         error: (error: unknown) => {
           this.participatesInRaffle.set(!selected);
-          if (!(error instanceof LoginLeft)) this.snackbar.openInformation(this.raffleText(null));
+          if (!(error instanceof LoginDismissed))
+            this.snackbar.openInformation(this.raffleText(null));
         },
       });
   }

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 
 import { AuthService } from '../../backend/session/auth.service';
-import { stream } from '../../core/device/ask';
 import type { CaSensingState, SensingStateChange } from '../../core/device/sensing-plugin';
 import { SHELL } from '../../core/device/shell';
+import { fromShellListener } from '../../core/device/shell-calls';
 import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { CaCrowdWrapperService } from './ca-crowd-wrapper.service';
@@ -127,7 +127,7 @@ export class CaCoreWrapperService {
   }
 
   private followSensing(): void {
-    stream<SensingStateChange | 'OK'>((ok, fail) =>
+    fromShellListener<SensingStateChange | 'OK'>((ok, fail) =>
       this.core.subscribeToLocationSensingStateChanges(ok, fail),
     ).subscribe({
       next: (change) => this.tellState(change),

@@ -34,7 +34,7 @@ export class CounterComponent implements OnInit {
   protected readonly spoken = computed(() => {
     const texts = this.srCounterConfig();
     const count = this.current();
-    if (count === 1 && texts?.saysOne) return texts.text;
+    if (count === 1 && texts?.includesOne) return texts.text;
     return `${count} ${(count === 1 ? texts?.text : texts?.textPlural) ?? ''}`;
   });
   protected readonly icons = { addIcon, removeIcon };

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-import { OwnLoad } from '../../core/load/own-load';
+import { CustomerResource } from '../../core/load/customer-resource';
 import { RowGhostsComponent } from '../ghosts/row-ghosts';
 import { LoadFailedComponent } from '../load-failed/load-failed';
 import { ProgressComponent } from '../progress/progress';
@@ -21,7 +21,7 @@ import { ProgressComponent } from '../progress/progress';
   `,
 })
 export class LoadNoticeComponent {
-  readonly load = input.required<OwnLoad<unknown>>();
+  readonly load = input.required<CustomerResource<unknown>>();
   readonly failedText = input.required<string>();
   protected readonly state = computed(() => this.load().state().state);
 }

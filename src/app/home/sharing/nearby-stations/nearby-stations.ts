@@ -5,7 +5,7 @@ import { PlaceService } from '../../../backend/places/place.service';
 import type { MobilityTypeFilter } from '../../../core/formats/mobility-type-filter';
 import { shownValue } from '../../../core/load/load-state';
 import type { Position } from '../../../core/position/map.service';
-import { lateParts } from '../../../core/start/late-parts';
+import { deferredParts } from '../../../core/start/deferred-parts';
 import { TextPipe } from '../../../core/text/text.pipe';
 import { PlaceCardComponent } from '../../../places/place-card/place-card';
 import { nearby, NEARBY_RADIUS } from '../../state/nearby';
@@ -71,7 +71,7 @@ const PARTS = { card: () => import('../../../places/place-card/place-card') };
 export class ZenSharingPlaceWrapperComponent {
   private readonly service = inject(PlaceService);
 
-  protected readonly isThere = lateParts(PARTS);
+  protected readonly isThere = deferredParts(PARTS);
   readonly position = input<Position | null>();
   readonly user = input<Position | null>();
   readonly filter = input<MobilityTypeFilter | null>();

@@ -1,11 +1,11 @@
 import { Observable } from 'rxjs';
 
-import { Ask } from './shell';
+import { ShellCall } from './shell';
 
 /** Converts a shell call into an Observable that emits its result. */
-export function once<T>(ask: Ask<T>): Observable<T> {
+export function fromShellCall<T>(call: ShellCall<T>): Observable<T> {
   return new Observable((subscriber) => {
-    ask(
+    call(
       (value) => {
         subscriber.next(value);
         subscriber.complete();
@@ -16,7 +16,7 @@ export function once<T>(ask: Ask<T>): Observable<T> {
 }
 
 /** Converts a shell listener into an Observable that emits every reported value. */
-export function stream<T>(listen: Ask<T>): Observable<T> {
+export function fromShellListener<T>(listen: ShellCall<T>): Observable<T> {
   return new Observable((subscriber) => {
     listen(
       (value) => subscriber.next(value),
