@@ -16,7 +16,7 @@ import {
 } from '@angular/router';
 
 import { AppRoutes } from './app.routes';
-import { LateHttp } from './backend/http/late-http';
+import { LazyHttp } from './backend/http/lazy-http';
 import { provideSessionStore } from './backend/session/provide-session-store';
 import { Dialogs } from './core/dialog/dialogs';
 import { ZenModeService } from './core/home-mode/zen-mode.service';
@@ -45,7 +45,7 @@ export const appConfig: ApplicationConfig = {
     { provide: PlatformLocation, useExisting: PageLocation },
     { provide: UrlSerializer, useClass: PlusEncodingUrlSerializer },
     { provide: TitleStrategy, useClass: PageTitleStrategy },
-    { provide: Http, useExisting: LateHttp },
+    { provide: Http, useExisting: LazyHttp },
     provideSessionStore(),
     { provide: Dialogs, useExisting: DialogService },
 

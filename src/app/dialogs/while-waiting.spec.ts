@@ -11,11 +11,11 @@ it('whileWaiting unblocks the screen before it emits, and leaves later loading d
   const answer$ = new Subject<void>();
   const seen: boolean[] = [];
   answer$.pipe(whileWaiting(TestBed.inject(DialogService))).subscribe(() => {
-    seen.push(dialogs.waits);
+    seen.push(dialogs.isLoading);
     dialogs.openLoadingDialog();
   });
-  seen.push(dialogs.waits);
+  seen.push(dialogs.isLoading);
   answer$.next();
   answer$.complete();
-  expect([...seen, dialogs.waits]).toEqual([true, false, true]);
+  expect([...seen, dialogs.isLoading]).toEqual([true, false, true]);
 });

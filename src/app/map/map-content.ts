@@ -73,7 +73,7 @@ export class MapContent {
     return merge(
       this.foundPlaces.follow(query$(showPlaces && hasPlaces)),
       this.foundVehicles.follow(query$(showVehicles)),
-      this.vehicleService.vehiclesForgotten$().pipe(tap(() => this.refresh())),
+      this.vehicleService.cacheCleared$().pipe(tap(() => this.refresh())),
     );
   }
 

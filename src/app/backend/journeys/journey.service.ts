@@ -10,7 +10,7 @@ import { JourneyRequestService } from './journey-request.service';
 import type { JourneySearchParams } from './journey-search';
 import type { LocationDTO } from './location-dto';
 
-export interface JourneysAnswer {
+export interface JourneysResponse {
   readonly journeys?: readonly Journey[] | null;
 }
 
@@ -20,7 +20,7 @@ export class JourneyService {
   private readonly localDateTime = inject(LocalDateTimeService);
   private readonly request = inject(JourneyRequestService);
 
-  getJourneysHttp(search: JourneySearchParams): Observable<JourneysAnswer> {
+  getJourneysHttp(search: JourneySearchParams): Observable<JourneysResponse> {
     return this.api.get(address`journeys?${this.query(search)}`);
   }
 
@@ -57,8 +57,8 @@ export class JourneyService {
       value ? this.localDateTime.fromDateOrMomentToString(value) : null;
     const { departureTime, arrivalTime, vantroNumOfPerson } = search;
     return {
-      ...place('start', search.startPlace),
-      ...place('end', search.targetPlace),
+      ...placeQuery('start', search.startPlace),
+      ...placeQuery('end', search.targetPlace),
       departureLocalDateTime: time(departureTime),
       arrivalLocalDateTime: departureTime ? null : time(arrivalTime),
       ...(vantroNumOfPerson && {
@@ -92,15 +92,18 @@ export function isIntermodalOnDemand({ segments }: Journey): boolean {
   return has('ON_DEMAND') && has('PUBLIC_TRANSPORT');
 }
 
-function place(end: 'start' | 'end', location?: LocationDTO | null): Record<string, unknown> {
+function placeQuery(
+  prefix: 'start' | 'end',
+  location?: LocationDTO | null,
+): Record<string, unknown> {
   if (!location) return {};
   const { id, name, city, lat, lon, sourceSystemId } = location;
   const isKnown = id != null;
   return {
-    [`${end}LocationId`]: id,
-    [`${end}LocationName`]: name || (isKnown ? null : `[${lat},${lon}]`),
-    [`${end}LocationCity`]: name || isKnown ? city || null : null,
-    [`${end}LocationSourceSystemId`]: isKnown ? null : sourceSystemId || null,
-    [`${end}LocationPosition`]: `${lat},${lon}`,
+    [`${prefix}LocationId`]: id,
+    [`${prefix}LocationName`]: name || (isKnown ? null : `[${lat},${lon}]`),
+    [`${prefix}LocationCity`]: name || isKnown ? city || null : null,
+    [`${prefix}LocationSourceSystemId`]: isKnown ? null : sourceSystemId || null,
+    [`${prefix}LocationPosition`]: `${lat},${lon}`,
   };
 }

@@ -12,7 +12,7 @@ describe('PaymentWindow', () => {
     TestBed.inject(PaymentWindow)
       .show('https://bank.example/3ds')
       .subscribe((result) => results.push(result));
-  const comeBack = async (page: number, result: boolean) => {
+  const sendResult = async (page: number, result: boolean) => {
     const channel = new BroadcastChannel(pages[page].channel);
     channel.postMessage(result);
     await new Promise((resolve) => setTimeout(resolve, 20));
@@ -46,10 +46,10 @@ describe('PaymentWindow', () => {
     expect([results, pages[0].closed]).toEqual([[false], true]);
 
     show();
-    await comeBack(0, true);
+    await sendResult(0, true);
     expect(results).toEqual([false]);
-    await comeBack(1, true);
-    await comeBack(1, false);
+    await sendResult(1, true);
+    await sendResult(1, false);
     expect(results).toEqual([false, true]);
     expect(sessionStorage.getItem(PAYMENT_CHANNEL)).toBeNull();
   });
@@ -60,7 +60,7 @@ describe('PaymentWindow', () => {
     dialogs.close(true);
     expect(pages.map(({ closed }) => closed)).toEqual([true, false]);
     expect(dialogs.opened).toEqual(['confirm', 'confirm']);
-    await comeBack(1, true);
+    await sendResult(1, true);
     expect(results).toEqual([true]);
   });
 

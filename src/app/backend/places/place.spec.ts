@@ -7,6 +7,6 @@ it.each([
   [{ name: null, street: 'Mühlenstraße', number: '5' }, 'Mühlenstraße 5'],
   [{ name: '', street: 'Mühlenstraße' }, 'Mühlenstraße'],
   [{ city: 'Morlen' }, '[51.6,10.9]'],
-])('a place with %j is called "%s"', (known, name) => {
-  expect(withName({ ...POINT, ...known } as Place).name).toBe(name);
+])('a place with %j is called "%s"', (fields, name) => {
+  expect(withName({ ...POINT, ...fields } as Place).name).toBe(name);
 });

@@ -20,7 +20,7 @@ it('polls only the open station, and reports loading and failures', () => {
   vi.useFakeTimers();
   const { backend } = useBackend();
   const stations = TestBed.inject(SharingStationInformationService);
-  const asked = (id: number) => backend.expectOne(`/corvane/rest/areainformation/${id}`);
+  const requestFor = (id: number) => backend.expectOne(`/corvane/rest/areainformation/${id}`);
   const open$ = new Subject<Place>();
   const seen: unknown[] = [];
   open$
@@ -33,14 +33,14 @@ it('polls only the open station, and reports loading and failures', () => {
 
   open$.next(station(1));
   open$.next(station(2));
-  asked(1).flush(bikes(1));
-  asked(2).flush(null, { status: 500, statusText: '' });
+  requestFor(1).flush(bikes(1));
+  requestFor(2).flush(null, { status: 500, statusText: '' });
   expect(seen).toEqual(['loading', 'loading', 'failed']);
 
   vi.advanceTimersByTime(60_000);
-  asked(2).flush(bikes(2));
+  requestFor(2).flush(bikes(2));
   vi.advanceTimersByTime(60_000);
-  asked(2).flush(bikes(3));
+  requestFor(2).flush(bikes(3));
   expect(seen.slice(3)).toEqual([2, 3]);
 
   open$.next(station(3, 'POI'));

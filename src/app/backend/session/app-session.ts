@@ -46,7 +46,7 @@ export interface LoginData {
 }
 
 /** Whether the customer may see costs and tariffs. Business customers must be responsible for them. */
-export const seesCosts = (session: AppSession | null | undefined): boolean =>
+export const canSeeCosts = (session: AppSession | null | undefined): boolean =>
   !!session?.roles &&
   (session.customerType !== 'BUSINESS' || session.roles.includes('CONTROLLING_CUSTOMER'));
 

@@ -56,20 +56,32 @@ export class FreeFloatingRentalService {
     });
   }
 
-  pauseVehicleRental(booking: Booking, at: UserLocation | null): Observable<Booking | null> {
-    return this.api.post(address`freefloating/pause`, { booking, userEndLocation: at });
+  pauseVehicleRental(
+    booking: Booking,
+    userLocation: UserLocation | null,
+  ): Observable<Booking | null> {
+    return this.api.post(address`freefloating/pause`, { booking, userEndLocation: userLocation });
   }
 
-  resumeVehicleRental(booking: Booking, at: UserLocation | null): Observable<Booking | null> {
-    return this.api.post(address`freefloating/resume`, { booking, userEndLocation: at });
+  resumeVehicleRental(
+    booking: Booking,
+    userLocation: UserLocation | null,
+  ): Observable<Booking | null> {
+    return this.api.post(address`freefloating/resume`, { booking, userEndLocation: userLocation });
   }
 
-  openVehicleLock(booking: Booking, at: UserLocation | null): Observable<Booking | null> {
-    return this.api.post(address`freefloating/openLock`, { booking, userEndLocation: at });
+  openVehicleLock(booking: Booking, userLocation: UserLocation | null): Observable<Booking | null> {
+    return this.api.post(address`freefloating/openLock`, {
+      booking,
+      userEndLocation: userLocation,
+    });
   }
 
-  endVehicleRental(booking: Booking, at: UserLocation | null): Observable<Partial<Booking> | null> {
-    return this.api.post(address`freefloating/end`, { booking, userEndLocation: at });
+  endVehicleRental(
+    booking: Booking,
+    userLocation: UserLocation | null,
+  ): Observable<Partial<Booking> | null> {
+    return this.api.post(address`freefloating/end`, { booking, userEndLocation: userLocation });
   }
 }
 

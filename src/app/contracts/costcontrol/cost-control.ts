@@ -11,8 +11,8 @@ import { NavService } from '../../core/nav/nav.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
-import { leaveWithoutCosts } from '../state/leave-without-costs';
-import { KnownUsage } from '../state/known-usage';
+import { closeWithoutCostAccess } from '../state/close-without-cost-access';
+import { UsageCache } from '../state/usage-cache';
 import { usageOf } from '../state/usage';
 import { InvoicesComponent } from './invoices';
 import { UsageComponent } from './usage';
@@ -51,14 +51,14 @@ export default class CostControlComponent extends TabIndexBase {
   protected readonly tabs = { USAGE, INVOICES };
   protected readonly usage = new CustomerResource(
     () => this.costs.getCostControl().pipe(map(usageOf)),
-    (error) => this.tellFailure(error),
-    inject(KnownUsage).cache,
+    (error) => this.showError(error),
+    inject(UsageCache).cache,
   );
   private readonly invoices = viewChild(InvoicesComponent);
 
   constructor() {
     super('CostControlComponent');
-    leaveWithoutCosts();
+    closeWithoutCostAccess();
     this.nav.setShowBackButton(true);
     this.nav.hideBottomNavBar();
     effect(() => this.fillToolbar());
@@ -88,7 +88,7 @@ export default class CostControlComponent extends TabIndexBase {
     ]);
   }
 
-  private tellFailure(error: unknown): void {
+  private showError(error: unknown): void {
     this.logger.reportToBackend(error, 'CostControlComponent.getCostControl');
     this.failure.show(
       error,

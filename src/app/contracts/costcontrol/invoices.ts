@@ -70,7 +70,7 @@ export class InvoicesComponent {
   readonly pages = new PagedList<Invoice>({
     size: MAX_RESULTS,
     loadPage: (offset) => this.costs.getInvoices(MAX_RESULTS, offset, this.descending()),
-    onError: (error) => this.tellFailure(error),
+    onError: (error) => this.showLoadError(error),
   });
   protected readonly downloadingInvoice = signal<number | null>(null);
   protected readonly downloadIcon = downloadIcon;
@@ -109,15 +109,15 @@ export class InvoicesComponent {
         this.date.transform(creationDate),
       ),
     );
-    const end = () => this.downloadingInvoice.update((one) => (one === id ? null : one));
+    const finish = () => this.downloadingInvoice.update((one) => (one === id ? null : one));
     this.costs
       .getInvoicePdf(id)
-      .pipe(this.scope.ifSameUser(), finalize(end))
+      .pipe(this.scope.ifSameUser(), finalize(finish))
       .subscribe({
         next: (data) => this.save(new Blob([data], { type: 'application/pdf' }), id),
         error: (error: unknown) => {
           this.logger.reportToBackend(error, 'CostControlComponent.downloadInvoice');
-          this.tell(
+          this.showError(
             error,
             this.text.transform(
               'COST_CONTROL_BILL_DOWNLOAD_ERROR_MESSAGE',
@@ -129,19 +129,19 @@ export class InvoicesComponent {
   }
 
   private save(data: Blob, id: number): void {
-    const tell = () =>
+    const showSaveError = () =>
       this.snackbar.openAlert(
         this.text.transform(
           'BOOKING_CARD_BASE_CALENDAR_SAVE_ERROR_MESSAGE',
           'Die Datei konnte nicht gespeichert werden! Prüfe bitte die Berechtigungen der App.',
         ),
       );
-    this.files.saveFile(data, `Rechnung_${id}.pdf`).subscribe({ error: tell });
+    this.files.saveFile(data, `Rechnung_${id}.pdf`).subscribe({ error: showSaveError });
   }
 
-  private tellFailure(error: unknown): void {
+  private showLoadError(error: unknown): void {
     this.logger.reportToBackend(error, 'CostControlComponent.getInvoices');
-    this.tell(
+    this.showError(
       error,
       this.text.transform(
         'COST_CONTROL_GET_BILLS_ERROR_MESSAGE',
@@ -150,7 +150,7 @@ export class InvoicesComponent {
     );
   }
 
-  private tell(error: unknown, text: string): void {
+  private showError(error: unknown, text: string): void {
     this.failure.show(error, this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'), text);
   }
 }

@@ -37,7 +37,7 @@ export class UsageComponent {
   readonly load = input.required<CustomerResource<Usage>>();
 
   protected readonly icon = mobilityTypeIcon;
-  protected readonly ground = mobilityTypeGround;
+  protected readonly colors = mobilityTypeGround;
 
   protected badge(hasQuota: boolean): StatusIconData | undefined {
     if (!hasQuota) return undefined;

@@ -10,7 +10,7 @@ interface CouponTarget {
   readonly text: Text;
 }
 
-const DONE = 'Der Code [[1]] wurde erfolgreich eingelöst.';
+const REDEEMED_TEXT = 'Der Code [[1]] wurde erfolgreich eingelöst.';
 
 export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
   const { couponType } = couponValue;
@@ -20,7 +20,7 @@ export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
       button: ['COUPONS_CODE_REDEEMED_CONFIRM_TICKET', 'Meine Tickets'],
       text: [
         'COUPONS_CODE_REDEEMED_TICKET_TEXT',
-        `${DONE} \r\nDu wirst jetzt zu "Meine Tickets" weitergeleitet`,
+        `${REDEEMED_TEXT} \r\nDu wirst jetzt zu "Meine Tickets" weitergeleitet`,
       ],
     };
   }
@@ -30,7 +30,7 @@ export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
       button: ['COUPONS_CODE_REDEEMED_CONFIRM_PAYMENT', 'Zu den Coupons'],
       text: [
         'COUPONS_CODE_REDEEMED_AMOUNT_LOGPAY_TEXT',
-        `${DONE} \r\nDu wirst jetzt zu deinen "Zahlungsmethoden" weitergeleitet`,
+        `${REDEEMED_TEXT} \r\nDu wirst jetzt zu deinen "Zahlungsmethoden" weitergeleitet`,
       ],
     };
   }
@@ -40,9 +40,9 @@ export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
       button: ['COUPONS_CODE_REDEEMED_CONFIRM_COST_CONTROLL', 'Kostenkontrolle'],
       text: [
         'COUPONS_CODE_REDEEMED_COST_CONTROLL_TEXT',
-        `${DONE} \r\nDu wirst jetzt zur "Kostenkontrolle" weitergeleitet`,
+        `${REDEEMED_TEXT} \r\nDu wirst jetzt zur "Kostenkontrolle" weitergeleitet`,
       ],
     };
   }
-  return { route: null, text: ['COUPONS_CODE_REDEEMED_BODY', DONE] };
+  return { route: null, text: ['COUPONS_CODE_REDEEMED_BODY', REDEEMED_TEXT] };
 }

@@ -41,8 +41,8 @@ describe('the customer’s costs', () => {
       [null, 0.3],
       ['CAR_SHARING', 12],
     ]);
-    const bound = entry('CAR_SHARING', 3, { unusedCouponQuotas: [money(12, 'CAR_SHARING')] });
-    expect(usage(bound).budgets).toEqual([]);
+    const carBudget = entry('CAR_SHARING', 3, { unusedCouponQuotas: [money(12, 'CAR_SHARING')] });
+    expect(usage(carBudget).budgets).toEqual([]);
   });
 
   it.each<[string, Partial<CostControlMobilityTypeDTO>, boolean]>([

@@ -19,7 +19,8 @@ interface TariffAction {
   readonly failed: Text;
 }
 
-const NOT_DONE = 'Die Tarifänderung konnte nicht durchgeführt werden. Probiere es später erneut.';
+const CHANGE_FAILED =
+  'Die Tarifänderung konnte nicht durchgeführt werden. Probiere es später erneut.';
 
 export const TARIFF_ACTIONS = {
   add: {
@@ -37,7 +38,7 @@ export const TARIFF_ACTIONS = {
       'Der Tarif <b>[[1]]</b> wurde hinzugefügt. Die Tarifänderung gilt ab dem ersten Tag des nächsten Monats.',
     ],
     failedTitle: ['COST_CONTROL_TARIFF_ADD_FAILED', 'Tarif hinzufügen fehlgeschlagen'],
-    failed: ['COST_CONTROL_TARIFF_ADD_FAILED_MESSAGE', NOT_DONE],
+    failed: ['COST_CONTROL_TARIFF_ADD_FAILED_MESSAGE', CHANGE_FAILED],
   },
   remove: {
     tag: 'TarifComponent.removeTariff',
@@ -54,7 +55,7 @@ export const TARIFF_ACTIONS = {
       'Der Tarif <b>[[1]]</b> wurde entfernt. Die Tarifänderung gilt ab dem ersten Tag des nächsten Monats.',
     ],
     failedTitle: ['COST_CONTROL_TARIFF_REMOVE_FAILED', 'Tarif entfernen fehlgeschlagen'],
-    failed: ['COST_CONTROL_TARIFF_REMOVE_FAILED_MESSAGE', NOT_DONE],
+    failed: ['COST_CONTROL_TARIFF_REMOVE_FAILED_MESSAGE', CHANGE_FAILED],
   },
   change: {
     tag: 'TarifComponent.changeTariff',
@@ -71,7 +72,7 @@ export const TARIFF_ACTIONS = {
       'Du bist in den Tarif <b>[[1]]</b> gewechselt. Die Tarifänderung gilt ab dem ersten Tag des nächsten Monats.',
     ],
     failedTitle: ['COST_CONTROL_TARIFF_CHANGE_FAILED', 'Tarif wechseln fehlgeschlagen'],
-    failed: ['COST_CONTROL_TARIFF_CHANGE_FAILED_MESSAGE', NOT_DONE],
+    failed: ['COST_CONTROL_TARIFF_CHANGE_FAILED_MESSAGE', CHANGE_FAILED],
   },
   abort: {
     tag: 'TarifComponent.abortContractChange',

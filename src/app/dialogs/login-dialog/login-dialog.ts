@@ -33,7 +33,7 @@ export class LoginDialogComponent {
   }
 
   protected login(form: HTMLFormElement, password: HTMLElement): void {
-    if (!this.attempt.takeFrom(form)) return showMistakes(form);
+    if (!this.attempt.readFrom(form)) return showMistakes(form);
     this.attempt.login().subscribe({
       next: () => this.succeed(),
       // The alert returns the focus to this field when it closes.

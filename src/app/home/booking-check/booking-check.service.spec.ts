@@ -26,12 +26,12 @@ it.each<[string, number, string | null, string]>([
   TestBed.inject(Sessions).update(JANA);
   const report = vi.spyOn(TestBed.inject(LoggerService), 'reportToBackend').mockReturnValue();
   TestBed.inject(BookingCheckService).checkBookingState(RIDE);
-  expect(dialogs.waits).toBe(true);
+  expect(dialogs.isLoading).toBe(true);
   backend
     .expectOne(({ url }) => url.endsWith('bookings/customer/1'))
     .flush(now && { ...RIDE, status: now }, { status, statusText: '' });
   const notice = TestBed.inject(SnackbarService).shown()?.text;
-  expect([dialogs.waits, notice, ...dialogs.told].filter(Boolean)).toEqual([
+  expect([dialogs.isLoading, notice, ...dialogs.messages].filter(Boolean)).toEqual([
     expect.stringMatching(`^${expected}`),
   ]);
   expect(TestBed.inject(BookingChanges).latest(RIDE).status).toBe(now ?? 'UNLOCKED');

@@ -13,7 +13,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
-import { Booking, isBookedForTime } from '../../backend/bookings/booking';
+import { Booking, isStationCarBooking } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
 import { FavoritesService } from '../../backend/favorites/favorites.service';
 import type { Place } from '../../backend/places/place';
@@ -307,7 +307,7 @@ export default class HomeComponent {
 
   protected openRented(vehicle: FreeFloatingVehicle): void {
     const booking = this.bookings.rentalOf(vehicle);
-    if (booking && isBookedForTime(booking)) this.bookingPages.navigateToBooking(booking);
+    if (booking && isStationCarBooking(booking)) this.bookingPages.navigateToBooking(booking);
     else this.selectVehicle(vehicle);
   }
 

@@ -83,14 +83,14 @@ describe('welcome', () => {
         HAS_REGISTRATION_COMPLETE_POP_UP: atOnce,
       });
       vi.spyOn(console, 'error').mockReturnValue();
-      TestBed.inject(AuthorizationCode).expect('s1');
+      TestBed.inject(AuthorizationCode).rememberState('s1');
       const href = 'https://app.example/?code=c0de&state=s1#/home';
       TestBed.inject(AuthService).validateOidcRedirectionUrl({ href } as Location);
       await arrive();
-      expect(dialogs.waits).toBe(true);
+      expect(dialogs.isLoading).toBe(true);
       const exchange = backend.expectOne({ method: 'POST', url: '/corvane/rest/auth' });
       exchange.flush(answer, { status, statusText: '' });
-      expect([dialogs.waits, pages()]).toEqual([false, leadsTo]);
+      expect([dialogs.isLoading, pages()]).toEqual([false, leadsTo]);
       expect(TestBed.inject(SnackbarService).shown()?.text).toBe(notice);
     },
   );

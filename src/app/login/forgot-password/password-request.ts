@@ -68,11 +68,11 @@ export class PasswordRequest {
       )
       .subscribe({
         next: () => this.passwordChanged.set(true),
-        error: (error: unknown) => this.tellFailure(error),
+        error: (error: unknown) => this.showError(error),
       });
   }
 
-  private tellFailure(error: unknown): void {
+  private showError(error: unknown): void {
     const text = this.text.transform(
       'FORGOT_PWD_CHANGE_FAILED_MESSAGE',
       'Dein Passwort konnte nicht geändert werden! Bitte probiere es später erneut.',

@@ -10,17 +10,17 @@ import { Clock } from '../../core/time/clock';
     <svg viewBox="-100 -100 200 200" aria-hidden="true">
       @for (minute of minutes; track minute) {
         @if (minute % 5) {
-          <circle r="1.6" cy="-95" opacity=".7" [attr.transform]="turn(minute * 6)" />
+          <circle r="1.6" cy="-95" opacity=".7" [attr.transform]="rotate(minute * 6)" />
         } @else {
-          <path d="M0-98v14" stroke-width="4.5" [attr.transform]="turn(minute * 6)" />
+          <path d="M0-98v14" stroke-width="4.5" [attr.transform]="rotate(minute * 6)" />
         }
       }
       <path
         d="M0 0v-48"
         stroke-width="9"
-        [attr.transform]="turn(now().getHours() * 30 + now().getMinutes() / 2)"
+        [attr.transform]="rotate(now().getHours() * 30 + now().getMinutes() / 2)"
       />
-      <path d="M0 0v-72" stroke-width="6" [attr.transform]="turn(now().getMinutes() * 6)" />
+      <path d="M0 0v-72" stroke-width="6" [attr.transform]="rotate(now().getMinutes() * 6)" />
       <circle r="9" />
       <circle r="3.5" class="axis" />
     </svg>
@@ -45,5 +45,5 @@ import { Clock } from '../../core/time/clock';
 export class StationClock {
   protected readonly now = toSignal(inject(Clock).minute$, { requireSync: true });
   protected readonly minutes = Array.from({ length: 60 }, (_, minute) => minute);
-  protected readonly turn = (degrees: number) => `rotate(${degrees})`;
+  protected readonly rotate = (degrees: number) => `rotate(${degrees})`;
 }

@@ -13,6 +13,6 @@ it.each([
   const { dialogs } = useBackend();
   const session = { ...JANA, termsAccepted: false, newsletter: null };
   TestBed.inject(AuthService).changeSession(session);
-  void TestBed.inject(ConsentsService).ask(session);
+  void TestBed.inject(ConsentsService).promptForConsents(session);
   expect(dialogs.opened).toEqual(opened);
 });

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { defer, MonoTypeOperatorFunction, tap } from 'rxjs';
 
-import { Booking, isBookedForTime, isUniqueBookingType } from '../../backend/bookings/booking';
+import { Booking, isStationCarBooking, isUniqueBookingType } from '../../backend/bookings/booking';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { isDefiniteFailure } from '../../core/action/action-runner';
@@ -133,5 +133,5 @@ function isNewer(booking: Booking, { at, before }: Note): boolean {
   // Visitors sign in with their first order, so their bookings weren't loaded yet. Only the start of a
   // station's car says nothing about when it was booked.
   const began = parsePastTime(booking.beginLocalDateTime, Date.now());
-  return !isBookedForTime(booking) && began > at - MINUTE;
+  return !isStationCarBooking(booking) && began > at - MINUTE;
 }

@@ -4,7 +4,7 @@ import { catchError, EMPTY, filter, map, Observable, of, switchMap } from 'rxjs'
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
 import type { Booking } from '../../backend/bookings/booking';
-import { bikesOf } from '../../backend/providers/providers';
+import { bikeRulesOf } from '../../backend/providers/providers';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import type {
   FreeFloatingVehicle,
@@ -110,7 +110,7 @@ export class RideQuestions {
     booking: Booking,
     words: Words,
   ): Observable<unknown> {
-    const { lock, endsWhileRunning } = bikesOf(booking.provider?.name);
+    const { lock, endsWhileRunning } = bikeRulesOf(booking.provider?.name);
     const isBike = type === 'BIKE_SHARING';
     if (isBike && lock === 'RIDER' && !endsWhileRunning && booking.status !== 'PAUSED_LOCKED') {
       this.news.tell(LOCK_IS_OPEN);

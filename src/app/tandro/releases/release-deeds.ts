@@ -18,7 +18,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { ActionRunner, ActionOutcome, ActionFailure } from '../../core/action/action-runner';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
-import { lostAnswerText } from '../../contracts/state/lost-answer';
+import { lostResponseText } from '../../contracts/state/lost-response';
 import { DialogService } from '../../dialogs/dialog.service';
 import { whileWaiting } from '../../dialogs/while-waiting';
 import {
@@ -192,7 +192,7 @@ export class ReleaseDeeds {
   private fail({ state, error }: ActionFailure, { tag, refused, askAgain }: Words): void {
     this.logger.reportToBackend(error, `TandroComponent.${tag}`);
     if (state === 'unknown') {
-      this.snackbar.openAlert(this.failure.noResponseText(error, lostAnswerText(this.text)));
+      this.snackbar.openAlert(this.failure.noResponseText(error, lostResponseText(this.text)));
       return;
     }
     const reason = this.errors.getErrorMessageText(error, refused);

@@ -5,7 +5,7 @@ import type { CardCheck } from '../../backend/bookings/booking-requests';
 import type { Ticket } from '../../backend/tickets/ticket';
 import { TicketShopService } from '../../backend/tickets/ticket-shop.service';
 import type {
-  TicketBuyAnswer,
+  TicketBuyResponse,
   TicketBuyRequest,
   TicketRelation,
   TicketType,
@@ -54,7 +54,7 @@ export class TicketSale {
   private readonly tickets = inject(TicketService);
 
   sell$({ type, request }: Purchase, run: CustomersRun): Observable<Sale> {
-    const order: Order<TicketBuyAnswer | null, PriceChange> = {
+    const order: Order<TicketBuyResponse | null, PriceChange> = {
       kinds: ['ticket'],
       look$: this.shop.getTickets().pipe(map((types) => priceChange(types, type, request))),
       send: (card) =>

@@ -5,6 +5,6 @@ import type { Usage } from './usage';
 
 /** Caches the overview for customers who return from the costs of one means of transport. */
 @Injectable({ providedIn: 'root' })
-export class KnownUsage {
+export class UsageCache {
   readonly cache = inject(AccountScope).cache<Usage>();
 }

@@ -3,17 +3,17 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { filter, merge } from 'rxjs';
 
-import { seesCosts } from '../../backend/session/app-session';
+import { canSeeCosts } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 
 /** Closes a page about costs if the current customer must not see it, or if everybody has signed out. */
-export function leaveWithoutCosts(): void {
+export function closeWithoutCostAccess(): void {
   const auth = inject(AuthService);
   const router = inject(Router);
-  const others$ = merge(auth.getLoginEmitter$(), auth.getAppSessionChangedEmitter$()).pipe(
-    filter((session) => !seesCosts(session)),
+  const withoutAccess$ = merge(auth.getLoginEmitter$(), auth.getAppSessionChangedEmitter$()).pipe(
+    filter((session) => !canSeeCosts(session)),
   );
-  merge(others$, auth.getLogoutEmitter$())
+  merge(withoutAccess$, auth.getLogoutEmitter$())
     .pipe(takeUntilDestroyed())
     .subscribe(() => void router.navigateByUrl('/home'));
 }
