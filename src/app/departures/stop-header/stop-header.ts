@@ -23,7 +23,7 @@ import { openZenPublicTransportFilterDialog } from '../../dialogs/zen-public-tra
 import { PlaceNameWithFavoriteAndJourneyButtonComponent } from '../../places/place-name-with-favorite-and-journey-button/place-name-with-favorite-and-journey-button';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { Icon } from '../../ui-kit/icon/icon';
-import { filterChoices, LineFilters } from '../state/line-filters';
+import { filterOptions, DeviceLineFilters } from '../state/device-line-filters';
 import { MAX_NUM_OF_LINES } from '../state/next-departures';
 import { PublicTransportStationService } from '../state/public-transport-station.service';
 import { stopView } from '../state/stop-view';
@@ -50,7 +50,7 @@ import { LineChips } from './line-chips';
 })
 export class PublicTransportStationHeaderComponent {
   private readonly dialogs = inject(DialogService);
-  private readonly lineFilters = inject(LineFilters);
+  private readonly lineFilters = inject(DeviceLineFilters);
   protected readonly stations = inject(PublicTransportStationService);
 
   readonly place = input.required<Place>();
@@ -97,7 +97,7 @@ export class PublicTransportStationHeaderComponent {
 
   protected openFilterMenu(): void {
     const place = this.place();
-    const lineDestinations = filterChoices(
+    const lineDestinations = filterOptions(
       this.stop.filters(),
       this.information()?.departures ?? [],
     );

@@ -9,7 +9,7 @@ interface CourseTexts {
   readonly showAll: Text;
 }
 
-const UNKNOWN: Text = [
+const NO_COURSE: Text = [
   'ZEN_PUBLIC_TRANSPORT_PLACE_CARD_DEPARTURE_ROUTE_EMPTY',
   'Kein Linienverlauf verfügbar, versuche es später erneut.',
 ];
@@ -17,8 +17,8 @@ const UNKNOWN: Text = [
 export const COURSE_TEXTS = {
   card: {
     loading: ['ZEN_PUBLIC_TRANSPORT_PLACE_CARD_DEPARTURE_LOADING_ROUTE', 'Lade Fahrtverlauf...'],
-    empty: UNKNOWN,
-    failed: UNKNOWN,
+    empty: NO_COURSE,
+    failed: NO_COURSE,
     showAll: [
       'ZEN_PUBLIC_TRANSPORT_PLACE_CARD_DEPARTURE_SHOW_ENTIRE_ROUTE',
       'Linienverlauf anzeigen',

@@ -13,9 +13,9 @@ import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-tem
     @for (item of shoppingCartItems(); track $index) {
       <app-ticket-template [publicTransport]="true">
         <h3>{{ item.fareCode }}</h3>
-        @for (end of [item.startPlace, item.endPlace]; track $index) {
-          @if (end) {
-            <p>{{ end.name | placeName }},&nbsp;{{ end.city }}</p>
+        @for (place of [item.startPlace, item.endPlace]; track $index) {
+          @if (place) {
+            <p>{{ place.name | placeName }},&nbsp;{{ place.city }}</p>
           }
         }
         <strong below>

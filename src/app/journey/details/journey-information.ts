@@ -32,7 +32,7 @@ import { JourneyInformationService } from '../state/journey-information.service'
   `,
 })
 export class JourneyInformation {
-  private readonly informations = inject(JourneyInformationService);
+  private readonly journeyInformation = inject(JourneyInformationService);
 
   readonly journey = input.required<Journey>();
   /** Shown first, in bold. */
@@ -41,7 +41,7 @@ export class JourneyInformation {
   protected readonly infoIcon = infoIcon;
   protected readonly footerText = computed(() => {
     const more = this.additionalInfo();
-    const information = this.informations.getInformationText(this.journey());
+    const information = this.journeyInformation.getInformationText(this.journey());
     return `${more ? `<b>${more}.</b>` : ''}${information}`;
   });
 }

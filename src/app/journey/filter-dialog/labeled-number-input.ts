@@ -73,14 +73,14 @@ export class LabeledNumberInputComponent {
   readonly valueChange = output<number>();
 
   protected readonly id = `labeled-number-input-${++count}`;
-  private readonly edited = signal<number | undefined>(undefined);
+  private readonly enteredValue = signal<number | undefined>(undefined);
   protected readonly hasError = computed(() => {
-    const value = this.edited() ?? this.value();
+    const value = this.enteredValue() ?? this.value();
     return !(value >= this.min() && value <= this.max());
   });
 
   protected edit(value: number): void {
-    this.edited.set(value);
+    this.enteredValue.set(value);
     if (!this.hasError()) this.valueChange.emit(value);
   }
 }

@@ -19,7 +19,7 @@ import { LineBadge } from '../../ui-kit/line-badge/line-badge';
 import { LiveSign } from '../../ui-kit/live-sign/live-sign';
 import { JourneyInformationService } from '../state/journey-information.service';
 import { journeyTimes, minutesOf } from '../state/journey-times';
-import { changesOf, isWalk, missedRides } from '../state/legs';
+import { countTransfers, isWalk, missedRides } from '../state/legs';
 import { journeyBar } from './journey-bar';
 import { spokenJourney } from './spoken-journey';
 
@@ -35,7 +35,7 @@ const kilograms = numberFormat({ maximumFractionDigits: 2 });
 export class JourneyHeaderComponent {
   private readonly distances = inject(DistancePipe);
   private readonly durations = inject(DurationPipe);
-  private readonly informations = inject(JourneyInformationService);
+  private readonly journeyInformation = inject(JourneyInformationService);
   private readonly text = inject(TextPipe);
 
   readonly journey = input.required<Journey>();
@@ -50,7 +50,7 @@ export class JourneyHeaderComponent {
   protected readonly bar = computed(() => journeyBar(this.journey(), this.sharingVehicle()));
   protected readonly isMissed = computed(() => missedRides(this.journey()).size > 0);
 
-  protected readonly transfers = computed(() => Math.max(0, changesOf(this.journey())));
+  protected readonly transfers = computed(() => Math.max(0, countTransfers(this.journey())));
   protected readonly distance = computed(() => {
     const metres = this.journey().distanceInM;
     return metres ? this.distances.transform(metres) : null;
@@ -73,7 +73,7 @@ export class JourneyHeaderComponent {
     const price = journey.price?.price;
     const dependsOnTariff =
       BrenkoPartnerBooking.containsBrenkoSegment(journey) ||
-      this.informations.containsBikeSharingWhileUserIsNotAuthenticated(journey);
+      this.journeyInformation.containsBikeSharingWhileUserIsNotAuthenticated(journey);
     if (typeof price === 'number' && !dependsOnTariff) {
       const isApproximate = !!journey.approximatePrice || AppConfig.TENANT.toLowerCase() === 'tumo';
       const spoken = this.text.transform(

@@ -8,18 +8,18 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { Icon } from '../../ui-kit/icon/icon';
 import { isWithoutCourse } from '../state/courses';
-import type { FollowedJourney } from '../state/followed-journey';
 import { legDuration } from '../state/leg-duration';
 import { rideName } from '../state/leg-names';
 import {
   arrivalOf,
   departureOf,
-  isPublicTransport,
+  isPublicTransportLeg,
   isWalk,
   LegTime,
   legsOf,
   missedRides,
 } from '../state/legs';
+import type { LiveJourney } from '../state/live-journey';
 import { placeDetails } from '../state/place-details';
 import { spokenLeg } from '../state/spoken-leg';
 import { RideCourse } from './ride-course';
@@ -36,15 +36,15 @@ export class SegmentTimeline {
   private readonly distances = inject(DistancePipe);
   private readonly text = inject(TextPipe);
 
-  readonly journey = input.required<FollowedJourney>();
+  readonly journey = input.required<LiveJourney>();
 
   private readonly now = toSignal(inject(Clock).minute$, { requireSync: true });
 
   protected readonly cancelledIcon = cancelledIcon;
   protected readonly legs = computed(() => {
-    const journey = this.journey().now();
+    const journey = this.journey().current();
     const missed = missedRides(journey);
-    const cancelled = this.journey().cancelled();
+    const cancelled = this.journey().cancelledTrips();
     return legsOf(journey).map((leg) => ({
       ...this.view(leg),
       isMissed: missed.has(leg),
@@ -52,19 +52,19 @@ export class SegmentTimeline {
     }));
   });
 
-  protected askForCourse({ tripId }: JourneySegment): void {
+  protected reloadMissingCourse({ tripId }: JourneySegment): void {
     const journey = this.journey();
-    if (tripId && isWithoutCourse(journey.courses().get(tripId))) journey.askAgain(tripId);
+    if (tripId && isWithoutCourse(journey.courses().get(tripId))) journey.reloadCourse(tripId);
   }
 
   private view(segment: JourneySegment) {
     const { destinationName, lengthInM, modalType, startPrediction, endPrediction } = segment;
     const [departure, arrival] = [departureOf(segment), arrivalOf(segment)];
     const isPast = (time: LegTime | null) => !!time && time.expected < this.now().getTime();
-    const isTransit = isPublicTransport(segment);
+    const isTransit = isPublicTransportLeg(segment);
     const isVantro = modalType === 'VANTRO';
-    const isOwnRide = modalType === 'CAR_SHARING' || modalType === 'BIKE_SHARING';
-    const distance = isOwnRide && lengthInM ? this.distances.transform(lengthInM) : '';
+    const isSharing = modalType === 'CAR_SHARING' || modalType === 'BIKE_SHARING';
+    const distance = isSharing && lengthInM ? this.distances.transform(lengthInM) : '';
     return {
       segment,
       isWalk: isWalk(segment),

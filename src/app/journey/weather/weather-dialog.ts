@@ -27,35 +27,35 @@ export class JourneyWeatherDialogComponent {
   protected readonly ends = [this.data.startWeather, this.data.endWeather].filter((end) => !!end);
   protected readonly values: readonly {
     readonly value: Value;
-    readonly write: (value: number) => string;
+    readonly format: (value: number) => string;
     readonly label: readonly [string, string];
   }[] = [
-    { value: 'temperature', write: degrees, label: ['JOURNEY_WEATHER_INFO_CELSIUS', 'Celsius'] },
+    { value: 'temperature', format: degrees, label: ['JOURNEY_WEATHER_INFO_CELSIUS', 'Celsius'] },
     {
       value: 'cloudCover',
-      write: percent,
+      format: percent,
       label: ['JOURNEY_WEATHER_INFO_CLOUD_COVER', 'Wolkendecke'],
     },
     {
       value: 'precipitation',
-      write: millimetres,
+      format: millimetres,
       label: ['JOURNEY_WEATHER_INFO_PRECIPITATION', 'Niederschlag'],
     },
     {
       value: 'humidity',
-      write: percent,
+      format: percent,
       label: ['JOURNEY_WEATHER_INFO_HUMIDITY', 'Luftfeuchtigkeit'],
     },
     {
       value: 'windSpeed',
-      write: kilometresPerHour,
+      format: kilometresPerHour,
       label: ['JOURNEY_WEATHER_INFO_WIND_SPEED', 'Windgeschwindigkeit'],
     },
   ];
 
-  protected valueOf(end: WeatherInfo, { value, write }: (typeof this.values)[number]): string {
-    const known = end[value];
-    return known == null ? '-' : write(known);
+  protected valueOf(end: WeatherInfo, { value, format }: (typeof this.values)[number]): string {
+    const measured = end[value];
+    return measured == null ? '-' : format(measured);
   }
 
   protected placeOf({ location }: WeatherInfo): string {

@@ -26,8 +26,8 @@ import { UNKNOWN_WEATHER, WeatherIcon } from './weather-icons';
         </span>
       }
     }
-    <app-icon [svg]="sign().icon" />
-    <span class="visually-hidden">{{ sign().name[0] | text: sign().name[1] }}</span>
+    <app-icon [svg]="namedIcon().icon" />
+    <span class="visually-hidden">{{ namedIcon().name[0] | text: namedIcon().name[1] }}</span>
     @if (!hideText()) {
       {{ name() }}
     }
@@ -50,7 +50,7 @@ export class WeatherInfoComponent {
   readonly hideTemperature = input(false);
   readonly hideText = input(false);
 
-  protected readonly sign = computed(
+  protected readonly namedIcon = computed(
     () => WeatherIcon.get(this.weatherInfo()?.code ?? '') ?? UNKNOWN_WEATHER,
   );
   protected readonly temperature = computed(() => {

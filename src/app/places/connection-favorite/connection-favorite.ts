@@ -13,7 +13,7 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
   selector: 'app-connection-favorite',
   imports: [ConnectionFavoritesButtonComponent, Icon, PlaceListItem, PlaceNamePipe, TextPipe],
   template: `
-    @if (shown(); as connection) {
+    @if (completeConnection(); as connection) {
       @if (compact()) {
         <button
           type="button"
@@ -27,7 +27,7 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
           "
           (click)="connectionClicked.emit(connection)"
         >
-          <span class="way-sign secondary"></span>
+          <span class="route-icon secondary"></span>
           <span>{{ connection.startPlace.name | placeName }}</span>
           <span>{{ connection.endPlace.name | placeName }}</span>
         </button>
@@ -73,9 +73,9 @@ export class ConnectionFavoriteComponent {
   readonly connectionFavoriteRemoved = output<FavoriteConnectionContent>();
 
   protected readonly chevronIcon = chevronIcon;
-  protected readonly shown = computed(() => {
+  protected readonly completeConnection = computed(() => {
     const connection = this.connection();
-    const isWhole = connection?.startPlace && connection.endPlace;
-    return isWhole ? (connection as FavoriteConnectionContent) : null;
+    const isComplete = connection?.startPlace && connection.endPlace;
+    return isComplete ? (connection as FavoriteConnectionContent) : null;
   });
 }

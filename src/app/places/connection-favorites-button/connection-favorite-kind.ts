@@ -14,7 +14,7 @@ export function connectionFavoriteKind(): FavoriteKind<FavoriteConnectionContent
   const favorites = inject(FavoritesService);
   const text = inject(TextPipe);
   return {
-    owner: 'ConnectionFavoritesButtonComponent',
+    componentName: 'ConnectionFavoritesButtonComponent',
     nameOf: ({ startPlace, endPlace }) =>
       [startPlace, endPlace].map(({ name }) => placeName(name, text)).join(' – '),
     isSame: FavoriteUtils.areConnectionsSame,

@@ -10,7 +10,7 @@ it('is only blocked while the item that it shows is being changed', () => {
   const answers: Subject<void>[] = [];
   const change = () => answers[answers.push(new Subject()) - 1];
   const kind: FavoriteKind<string> = {
-    owner: '',
+    componentName: '',
     nameOf: (name) => name,
     isSame: (one, other) => one === other,
     find$: () => of(null),

@@ -38,10 +38,10 @@ export class FavoritesComponent {
   readonly placeClicked = output<Place>();
 
   protected readonly load = toSignal(this.favorites.getFavorites$(), { requireSync: true });
-  protected readonly shown = computed(() => shownValue(this.load()));
+  protected readonly content = computed(() => shownValue(this.load()));
   protected readonly isEmpty = computed(() => {
-    const shown = this.shown();
-    return !!shown && !shown.places.length && !shown.connections.length;
+    const content = this.content();
+    return !!content && !content.places.length && !content.connections.length;
   });
 
   constructor() {

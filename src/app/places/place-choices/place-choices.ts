@@ -17,7 +17,7 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
       @if ('startPlace' in choice) {
         <app-connection-favorite
           [connection]="choice"
-          (connectionClicked)="connectionChosen.emit($event)"
+          (connectionClicked)="connectionSelected.emit($event)"
         />
       } @else {
         <app-place-list-item
@@ -27,7 +27,7 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
           [position]="position()"
           [showFavoriteButton]="showFavoriteButton()"
           [showJourneyButton]="showJourneyButton()"
-          (placeClicked)="placeChosen.emit($event)"
+          (placeClicked)="placeSelected.emit($event)"
           (placeFavoriteAdded)="favoriteAdded.emit($event)"
         />
       }
@@ -45,8 +45,8 @@ export class PlaceChoices {
   readonly position = input<Position | null>();
   readonly showFavoriteButton = input(true);
   readonly showJourneyButton = input(true);
-  readonly placeChosen = output<Place>();
-  readonly connectionChosen = output<FavoriteConnectionContent>();
+  readonly placeSelected = output<Place>();
+  readonly connectionSelected = output<FavoriteConnectionContent>();
   readonly favoriteAdded = output<Place>();
 
   protected readonly choices = computed(() => {

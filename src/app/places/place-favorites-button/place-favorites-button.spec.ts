@@ -45,8 +45,8 @@ it('asks for a title on the Zen home screen, and adds nothing if the user cancel
   useConfig({ HAS_ZEN_HOME: true });
   const success = vi.spyOn(TestBed.inject(RatingService), 'incrementUserActionsCounter');
   const market = heart(MARKET);
-  const answer = async (button: string, ask: () => unknown = market.tap) => {
-    await ask();
+  const closeDialog = async (button: string, openDialog: () => unknown = market.tap) => {
+    await openDialog();
     const find = () =>
       [...document.querySelectorAll<HTMLElement>('app-favorite-add-dialog button')].find(
         ({ ariaLabel, textContent }) => (ariaLabel ?? textContent).trim() === button,
@@ -55,15 +55,15 @@ it('asks for a title on the Zen home screen, and adds nothing if the user cancel
     find()!.click();
     await vi.waitFor(() => expect(find()).toBeUndefined());
   };
-  await answer('Zurück');
+  await closeDialog('Zurück');
   expect(await market.does()).toBe('Zu Favoriten hinzufügen: Markt');
   expect(success).not.toHaveBeenCalled();
-  await answer('Ohne Titel Speichern');
+  await closeDialog('Ohne Titel Speichern');
   expect(await market.does()).toBe('Von Favoriten entfernen: Markt');
   expect(success).toHaveBeenCalledOnce();
 
   await market.tap();
-  await answer('Ohne Titel Speichern', () =>
+  await closeDialog('Ohne Titel Speichern', () =>
     TestBed.inject(SnackbarService).shown()!.ref.triggerAction(),
   );
   expect(await market.does()).toBe('Von Favoriten entfernen: Markt');

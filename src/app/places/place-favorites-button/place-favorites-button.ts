@@ -38,7 +38,7 @@ export class PlaceFavoritesButtonComponent {
   readonly favoriteRemoved = output<Place>();
 
   protected readonly kind: FavoriteKind<Place> = {
-    owner: 'PlaceFavoritesButtonComponent',
+    componentName: 'PlaceFavoritesButtonComponent',
     nameOf: ({ name }) => placeName(name, this.text),
     isSame: FavoriteUtils.arePlacesSame,
     find$: (place) => this.favorites.getPlaceFavorite$(place),

@@ -20,16 +20,16 @@ export function markMatch(text: string, term: string): MarkedText {
   const letters = [...text].flatMap((letter, index) =>
     [...fold(letter)].map((folded) => ({ folded, index })),
   );
-  const startOf = (wanted: readonly string[]) =>
+  const startOf = (search: readonly string[]) =>
     letters.findIndex((_, from) =>
-      wanted.every((letter, n) => letters[from + n]?.folded === letter),
+      search.every((letter, n) => letters[from + n]?.folded === letter),
     );
-  const wanted = spellings(term)
+  const spelling = spellings(term)
     .map((spelling) => [...fold(spelling)])
     .find((one) => one.length && startOf(one) >= 0);
-  if (!wanted) return { before: text, match: '', after: '' };
-  const start = startOf(wanted);
-  const [first, last] = [letters[start].index, letters[start + wanted.length - 1].index];
+  if (!spelling) return { before: text, match: '', after: '' };
+  const start = startOf(spelling);
+  const [first, last] = [letters[start].index, letters[start + spelling.length - 1].index];
   const all = [...text];
   return {
     before: all.slice(0, first).join(''),

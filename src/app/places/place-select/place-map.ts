@@ -24,7 +24,7 @@ export class PlaceMap {
 
   readonly position = input<Position | null>();
   readonly isOnDemand = input(false);
-  readonly placeChosen = output<Place>();
+  readonly placeSelected = output<Place>();
 
   protected readonly closeIcon = closeIcon;
   protected readonly tapped$ = new Subject<Place | Position | null>();

@@ -6,7 +6,7 @@ import type { Journey } from '../../backend/journeys/journey';
 import { JourneyService } from '../../backend/journeys/journey.service';
 import { JourneyComponent } from '../../journey/card/journey';
 import { ConnectionDetailsComponent } from '../../journey/connection-details/connection-details';
-import { journeyOf, leg, note, type When } from '../../journey/examples';
+import { journeyOf, leg, note, type SampleTime } from '../../journey/examples';
 import { TitleBar } from '../title-bar';
 
 const START = new Date().setSeconds(0, 0);
@@ -14,19 +14,19 @@ const from = (...args: Parameters<typeof leg>) => leg(args[0], args[1], args[2],
 const price = { price: 2.8 };
 const ticketTypeId = 'Einzelfahrt Stadt';
 
-const bus = (starts: When, ends: When) =>
+const bus = (starts: SampleTime, ends: SampleTime) =>
   from('BUS', ['Mühlenstraße 2', 'Hauptbahnhof 6'], [starts, ends], {
     lineName: '14',
     destinationName: 'Klinikum Kastanienberg',
   });
 const walk = (starts: number, ends: number) =>
   from('INDIVIDUAL', ['Hauptbahnhof', 'Hauptbahnhof'], [starts, ends]);
-const train = (starts: When, ends: When) =>
+const train = (starts: SampleTime, ends: SampleTime) =>
   from('S_BAHN', ['Hauptbahnhof 3', 'Kreuzfeld, Bahnhof 1'], [starts, ends], {
     lineName: 'S3',
     destinationName: 'Steinau',
   });
-const tram = (starts: When, ends: When, lineName = '2') =>
+const tram = (starts: SampleTime, ends: SampleTime, lineName = '2') =>
   from('STRASSENBAHN', ['Mühlenstraße', 'Kreuzfeld, Bahnhof'], [starts, ends], {
     lineName,
     destinationName: 'Kreuzfeld',

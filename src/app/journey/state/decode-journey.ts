@@ -10,18 +10,18 @@ function decodeString<Text extends string | null | undefined>(text: Text): Text 
   }
 }
 
-export const decodedJourney = (journey: Journey): Journey => ({
+export const decodeJourney = (journey: Journey): Journey => ({
   ...journey,
   segments: journey.segments?.map((segment) => ({
     ...segment,
     lineName: decodeString(segment.lineName),
     destinationName: decodeString(segment.destinationName),
-    startPrediction: decodedStop(segment.startPrediction),
-    endPrediction: decodedStop(segment.endPrediction),
+    startPrediction: decodeStop(segment.startPrediction),
+    endPrediction: decodeStop(segment.endPrediction),
   })),
 });
 
-export const decodedCourse = (course: LineData | null): LineData | null =>
+export const decodeCourse = (course: LineData | null): LineData | null =>
   course && {
     ...course,
     linePredictions: course.linePredictions?.map((stop) => ({
@@ -30,7 +30,7 @@ export const decodedCourse = (course: LineData | null): LineData | null =>
     })),
   };
 
-function decodedStop(stop?: JourneyPrediction | null): JourneyPrediction | null | undefined {
+function decodeStop(stop?: JourneyPrediction | null): JourneyPrediction | null | undefined {
   const location = stop?.location;
   if (!location) return stop;
   const { name, city, indicator } = location;

@@ -6,7 +6,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 
 /** Marks a cancelled departure with an icon and text, which are harder to miss than a struck-out time. */
 @Component({
-  selector: 'app-cancelled-sign',
+  selector: 'app-cancelled-badge',
   imports: [Icon, TextPipe],
   template: `
     <app-icon [svg]="cancelledIcon" />
@@ -29,6 +29,6 @@ import { Icon } from '../../ui-kit/icon/icon';
     }
   `,
 })
-export class CancelledSign {
+export class CancelledBadge {
   protected readonly cancelledIcon = cancelledIcon;
 }
