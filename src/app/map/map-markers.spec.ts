@@ -18,8 +18,8 @@ it('hides crowded markers except stops at a low zoom, and shows all of them at a
     [...markers.placeFeatures(), ...markers.vehicleFeatures()].map(
       ({ properties }) => (properties as { id: unknown }).id,
     );
-  markers.arrangeFor(13, 18);
+  markers.setZoom(13, 18);
   expect(shown()).toEqual([1, 2, 'TIER alone']);
-  markers.arrangeFor(15, 18);
+  markers.setZoom(15, 18);
   expect(shown()).toEqual([0, 1, 2, 3, 'TIER beside', 'TIER alone']);
 });

@@ -32,13 +32,13 @@ it('shows the service area, and then the previous view unless the user has moved
   } as Partial<MapboxMap> as MapboxMap;
   const isOnDemand = signal(false);
   TestBed.runInInjectionContext(() => drawOnDemand(signal(map), isOnDemand));
-  const wishes = TestBed.inject(MapboxMapService);
+  const drawings = TestBed.inject(MapboxMapService);
   const pages = TestBed.inject(BottomSheetFlowService);
-  wishes.setServiceArea({ areas: [[]], focus: AREA });
+  drawings.setServiceArea({ areas: [[]], focus: AREA });
 
   const open = (page: number) => {
     pages.setActiveContentIndex$(page);
-    wishes.setShowOnDemandServiceArea(page === FORM);
+    drawings.setShowOnDemandServiceArea(page === FORM);
     isOnDemand.set(true);
     TestBed.tick();
     return [view, isShaded];

@@ -68,7 +68,7 @@ export class BookingBikeBoxComponent extends BookingCardBase {
     const { fromPlace } = this.shown();
     this.bikeAndRide.setSelectedBooking(this.shown());
     if (fromPlace) {
-      this.modes.suitPlace(fromPlace);
+      this.modes.switchToModeOfPlace(fromPlace);
       this.selection.selectPlace(fromPlace);
     }
     void this.router.navigate(['/home']);

@@ -17,9 +17,9 @@ import { Icon } from '../../ui-kit/icon/icon';
 })
 export class HomeHeader {
   readonly place = input<Place | null>(null);
-  readonly searched = output();
+  readonly searchClicked = output();
   readonly cleared = output();
-  readonly journeyWanted = output();
+  readonly journeyClicked = output();
 
   protected readonly closeIcon = closeIcon;
   protected readonly routeIcon = routeIcon;

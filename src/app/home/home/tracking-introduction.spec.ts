@@ -28,14 +28,14 @@ describe('TrackingIntroduction', () => {
       { provide: DialogService, useValue: { open, isAnyOpen: () => false } },
       { provide: CurrentBookings, useValue: { ask$: () => of([{ status }]) } },
       { provide: HomeModes, useValue: { mode: signal(mode) } },
-      { provide: HomeSelection, useValue: { choice: signal(choice) } },
+      { provide: HomeSelection, useValue: { selectionId: signal(choice) } },
     );
     vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue(url as string);
     vi.spyOn(console, 'debug').mockReturnValue();
     TestBed.inject(Sessions).update(JANA);
     const introduction = TestBed.inject(TrackingIntroduction);
     const visit = async () => {
-      introduction.follow(TestBed.inject(DestroyRef));
+      introduction.start(TestBed.inject(DestroyRef));
       await vi.advanceTimersByTimeAsync(1_000);
       backend.match(() => true).forEach((call) => call.flush({ privacyAccepted: false }));
       await vi.advanceTimersByTimeAsync(1_000);

@@ -22,7 +22,7 @@ export interface ZenParkingEntry {
   readonly type: string;
 }
 
-const FURTHER_ICONS: Readonly<Record<string, string>> = {
+const OTHER_ICONS: Readonly<Record<string, string>> = {
   EV_CHARGING: 'EV_CHARGING',
   BIKE: 'PARKING_BIKE',
 };
@@ -33,8 +33,8 @@ export function parkingEntry(
   map: MapService,
 ): ZenParkingEntry {
   const position = { lat: place.latitude, lng: place.longitude };
-  const further = (place.otherMobilityTypes ?? []).map((type) =>
-    Object.hasOwn(FURTHER_ICONS, type) ? typeIcon(FURTHER_ICONS[type]) : null,
+  const otherIcons = (place.otherMobilityTypes ?? []).map((type) =>
+    Object.hasOwn(OTHER_ICONS, type) ? typeIcon(OTHER_ICONS[type]) : null,
   );
   const isDeck = place.placeType === ZenParkingPlaceType.parkingDeck;
   const main = isDeck ? ZenParkingPlaceType.parkingDeck : ZenParkingPlaceType.parkingArea;
@@ -42,7 +42,7 @@ export function parkingEntry(
     address: address(place),
     city: place.city ?? '',
     distance: user ? map.distanceBetween(user, position) : undefined,
-    icons: [typeIcon(main), ...further].reverse(),
+    icons: [typeIcon(main), ...otherIcons].reverse(),
     id: place.id,
     name: place.provider ? `${place.name} (${place.provider})` : place.name,
     place,

@@ -8,24 +8,33 @@ interface StationFact {
   readonly text?: string;
 }
 
-type Word = readonly [key: string, german: string];
+type TextWithDefault = readonly [key: string, german: string];
 
-const BIKE: Word = ['SHARING_STATION_HEADER_AVAILABLE_VEHICLES_BIKE', 'Fahrrad verfügbar'];
-const BIKES: Word = ['SHARING_STATION_HEADER_AVAILABLE_VEHICLES_BIKES', 'Fahrräder verfügbar'];
-const SLOT: Word = ['SHARING_STATION_HEADER_AVAILABLE_SPACE', 'Slot frei'];
-const SLOTS: Word = ['SHARING_STATION_HEADER_AVAILABLE_SPACES', 'Slots frei'];
-const CAR: Word = [
+const BIKE: TextWithDefault = [
+  'SHARING_STATION_HEADER_AVAILABLE_VEHICLES_BIKE',
+  'Fahrrad verfügbar',
+];
+const BIKES: TextWithDefault = [
+  'SHARING_STATION_HEADER_AVAILABLE_VEHICLES_BIKES',
+  'Fahrräder verfügbar',
+];
+const SLOT: TextWithDefault = ['SHARING_STATION_HEADER_AVAILABLE_SPACE', 'Slot frei'];
+const SLOTS: TextWithDefault = ['SHARING_STATION_HEADER_AVAILABLE_SPACES', 'Slots frei'];
+const CAR: TextWithDefault = [
   'SHARING_STATION_HEADER_AVAILABLE_VEHICLES_CAR',
   'Aktuell [[1]] Fahrzeug verfügbar',
 ];
-const CARS: Word = [
+const CARS: TextWithDefault = [
   'SHARING_STATION_HEADER_AVAILABLE_VEHICLES_CARS',
   'Aktuell [[1]] Fahrzeuge verfügbar',
 ];
-const BOXES: Word = ['SHARING_STATION_HEADER_CURRENT_PARKING_SPACES', 'Aktuell freie Stellplätze:'];
-const PLACE: Word = ['SHARING_STATION_HEADER_ONE_PLACE', 'Platz'];
-const PLACES: Word = ['SHARING_STATION_HEADER_MORE_THAN_ONE_PLACE', 'Plätze'];
-const POWER: Word = ['SHARING_STATION_HEADER_POWER', 'kW'];
+const BOXES: TextWithDefault = [
+  'SHARING_STATION_HEADER_CURRENT_PARKING_SPACES',
+  'Aktuell freie Stellplätze:',
+];
+const PLACE: TextWithDefault = ['SHARING_STATION_HEADER_ONE_PLACE', 'Platz'];
+const PLACES: TextWithDefault = ['SHARING_STATION_HEADER_MORE_THAN_ONE_PLACE', 'Plätze'];
+const POWER: TextWithDefault = ['SHARING_STATION_HEADER_POWER', 'kW'];
 
 const CONNECTORS: Readonly<Record<string, string>> = { TYPE_1: 'Typ 1', TYPE_2: 'Typ 2' };
 
@@ -35,10 +44,16 @@ export function stationFacts(
   { sharingAvailability, bikeBoxAvailability }: PlaceInformation,
   texts: TextPipe,
 ): readonly StationFact[] {
-  const word = ([key, german]: Word, ...params: number[]) =>
+  const translate = ([key, german]: TextWithDefault, ...params: number[]) =>
     texts.transform(key, german, ...params);
-  const count = (figure: number | null | undefined, one: Word, more: Word): StationFact[] =>
-    figure == null || figure < 0 ? [] : [{ figure, text: word(figure === 1 ? one : more) }];
+  const count = (
+    figure: number | null | undefined,
+    singular: TextWithDefault,
+    plural: TextWithDefault,
+  ): StationFact[] =>
+    figure == null || figure < 0
+      ? []
+      : [{ figure, text: translate(figure === 1 ? singular : plural) }];
 
   if (placeType === 'CHARGING_STATION') {
     const { numOfChargingPoint, powerInKw, type } = (additionalInfo ?? {}) as ChargingStationInfo;
@@ -55,11 +70,11 @@ export function stationFacts(
   }
   if (placeType === 'CAR_SHARING_STATION' && sharingAvailability) {
     const { availableVehicles: cars } = sharingAvailability;
-    return cars == null ? [] : [{ text: word(cars === 1 ? CAR : CARS, cars) }];
+    return cars == null ? [] : [{ text: translate(cars === 1 ? CAR : CARS, cars) }];
   }
   if (bikeBoxAvailability?.availableSpaces && bikeBoxAvailability.totalSpaces) {
     const { availableSpaces, totalSpaces } = bikeBoxAvailability;
-    return [{ text: `${word(BOXES)} ${availableSpaces}/${totalSpaces}` }];
+    return [{ text: `${translate(BOXES)} ${availableSpaces}/${totalSpaces}` }];
   }
   return [];
 }

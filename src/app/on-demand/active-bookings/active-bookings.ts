@@ -27,7 +27,7 @@ import { OnDemandTexts } from '../state/on-demand-texts';
           [label]="row.label"
           [sublabel]="row.subLabel"
           [status]="row.status ?? undefined"
-          [customAriaLabelText]="row.spoken"
+          [customAriaLabelText]="row.ariaLabel"
           (itemClicked)="bookingClicked.emit(row.booking)"
         />
       } @empty {
@@ -72,13 +72,13 @@ export class ActiveBookingsComponent {
       const subLabel = placeWithCity(booking.fromPlace, this.text);
       return {
         booking,
-        label: this.texts.inShort(begin),
+        label: this.texts.shortDateTime(begin),
         subLabel,
         status: this.statuses.getBookingStatus(booking, this.feStatusKey()),
-        spoken: this.text.transform(
+        ariaLabel: this.text.transform(
           'SR_ACTIVE_BOOKING_OVERVIEW',
           '[[1]]. Start ist: [[2]]. Hier klicken für weitere Details.',
-          this.texts.inLong(begin),
+          this.texts.longDateTime(begin),
           subLabel,
         ),
       };

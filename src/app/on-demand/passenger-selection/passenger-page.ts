@@ -29,9 +29,9 @@ import { PassengerSelectionComponent } from './passenger-selection';
       [totalMax]="limits().maxPassengers"
       [personOptions]="personOptions()"
       [selectedPersons]="draft().selectedPersons"
-      (handleAdultChange)="count('adult', $event)"
-      (handlePassengerChange)="count('passenger', $event)"
-      (handleChildChange)="count('child', $event)"
+      (handleAdultChange)="setCount('adult', $event)"
+      (handlePassengerChange)="setCount('passenger', $event)"
+      (handleChildChange)="setCount('child', $event)"
     />
     @if (extras().length) {
       <app-labeled-selection-item
@@ -39,10 +39,11 @@ import { PassengerSelectionComponent } from './passenger-selection';
         [icon]="{ svg: luggageIcon }"
         [label]="'ON_DEMAND_BOOKING_OPTIONS' | text: 'Bestelloptionen (optional)'"
         [sublabel]="
-          chosen() || ('ON_DEMAND_NO_BOOKING_OPTIONS_SELECTED' | text: 'Keine Option ausgewählt')
+          selectedExtras() ||
+          ('ON_DEMAND_NO_BOOKING_OPTIONS_SELECTED' | text: 'Keine Option ausgewählt')
         "
         [showsValue]="true"
-        (itemClicked)="optionsWanted.emit()"
+        (itemClicked)="optionsClicked.emit()"
       />
     }
     @if (details()?.hasSeverelyHandicappedPassOption) {
@@ -71,7 +72,7 @@ import { PassengerSelectionComponent } from './passenger-selection';
 export class PassengerPage {
   protected readonly flow = inject(OnDemandFlowService);
 
-  readonly optionsWanted = output<void>();
+  readonly optionsClicked = output<void>();
 
   protected readonly luggageIcon = luggageIcon;
   protected readonly draft = toSignal(this.flow.getOnDemandBooking$(), { requireSync: true });
@@ -79,14 +80,14 @@ export class PassengerPage {
   protected readonly limits = toSignal(this.flow.getPersonConfig$(), { requireSync: true });
   protected readonly personOptions = toSignal(this.flow.getPersonOptions$(), { requireSync: true });
   protected readonly extras = toSignal(this.flow.getBookingOptions$(), { requireSync: true });
-  protected readonly chosen = computed(() =>
+  protected readonly selectedExtras = computed(() =>
     this.draft()
       .selectedBookings.filter(({ count }) => count > 0)
       .map(({ count, text, type }) => (type === 'countable' ? `${count}x ${text}` : text))
       .join(', '),
   );
 
-  protected count(id: BookingOptionId, count: number): void {
+  protected setCount(id: BookingOptionId, count: number): void {
     this.flow.setSelectedPerson(
       this.draft().selectedPersons.map((one) => (one.id === id ? { ...one, count } : one)),
     );

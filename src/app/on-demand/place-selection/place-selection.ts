@@ -27,8 +27,8 @@ import {
       [endPlace]="destination()"
       (startPlaceClicked)="openPlaceSelectDialog('start')"
       (endPlaceClicked)="openPlaceSelectDialog('end')"
-      (startPlaceChanged)="report({ startPlace: $event })"
-      (startAndEndPlaceChanged)="report($event)"
+      (startPlaceChanged)="emitChange({ startPlace: $event })"
+      (startAndEndPlaceChanged)="emitChange($event)"
     />
   `,
   styles: `
@@ -47,7 +47,7 @@ import {
   `,
 })
 export class PlaceSelectionComponent {
-  private readonly destroyed = inject(DestroyRef);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(DialogService);
   private readonly text = inject(TextPipe);
 
@@ -74,16 +74,16 @@ export class PlaceSelectionComponent {
       title,
     })
       ?.afterClosed()
-      .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe((chosen) => {
-        const [place, endPlace] = chosen ?? [];
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((selected) => {
+        const [place, endPlace] = selected ?? [];
         if (!place) return;
-        if (endPlace) this.report({ startPlace: place, endPlace });
-        else this.report(side === 'start' ? { startPlace: place } : { endPlace: place });
+        if (endPlace) this.emitChange({ startPlace: place, endPlace });
+        else this.emitChange(side === 'start' ? { startPlace: place } : { endPlace: place });
       });
   }
 
-  protected report(change: Partial<StartDestinationConnection>): void {
+  protected emitChange(change: Partial<StartDestinationConnection>): void {
     this.startDestinationPlaceChanged.emit({
       startPlace: this.start() ?? null,
       endPlace: this.destination() ?? null,

@@ -88,6 +88,6 @@ it('restores a prepared ride once after a login, and starts the next one from sc
   steps.back();
   steps.restore();
   expect(steps.page()).toBe(3);
-  steps.begin();
+  steps.start();
   expect([steps.page(), start]).toEqual([1, undefined]);
 });

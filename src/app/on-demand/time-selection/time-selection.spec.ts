@@ -18,8 +18,8 @@ async function open(departure: Date | null, arrival: Date | null) {
   };
   set();
   page.componentRef.setInput('maxSecondsInFuture', 86_400);
-  page.componentInstance.dateTimeChanged.subscribe((told) => {
-    draft = told;
+  page.componentInstance.dateTimeChanged.subscribe((change) => {
+    draft = change;
     set();
   });
   await vi.advanceTimersByTimeAsync(50);

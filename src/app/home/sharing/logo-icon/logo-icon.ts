@@ -42,8 +42,8 @@ export class LogoIconComponent {
     const provider = this.providerName();
     const logo = provider && isIntegrated(provider) ? providerLogo(provider) : null;
     if (logo) {
-      const chosen = this.text.transform('SR_LOGO_ICON_CHOSEN', 'ausgewählt');
-      return { src: logo, alt: `${provider!.toLowerCase()} ${chosen}` };
+      const selectedText = this.text.transform('SR_LOGO_ICON_CHOSEN', 'ausgewählt');
+      return { src: logo, alt: `${provider!.toLowerCase()} ${selectedText}` };
     }
     const type = TYPES.find(([name]) => this.vehicleType()?.includes(name));
     return (

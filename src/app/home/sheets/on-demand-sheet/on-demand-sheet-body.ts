@@ -82,7 +82,7 @@ export class OnDemandBottomSheetBodyComponent {
   private showAreaOf$(name: string): Observable<unknown> {
     return this.areas.loadProviders$().pipe(
       catchError((error: unknown) => {
-        this.tellFailure(error);
+        this.showError(error);
         return EMPTY;
       }),
       map((providers) => providers.find((provider) => provider.name === name)),
@@ -96,7 +96,7 @@ export class OnDemandBottomSheetBodyComponent {
     );
   }
 
-  private tellFailure(error: unknown): void {
+  private showError(error: unknown): void {
     this.logger.reportToBackend(error, 'ZenOnDemandBodyComponent - initAvailableProviders');
     this.dialogs.openAlertDialog({
       data: {

@@ -48,12 +48,12 @@ export class PlaceBottomSheetHeaderComponent {
   readonly userPosition = input<Position | null>();
   readonly backButtonClicked = output<void>();
 
-  private readonly hasRoom = toSignal(
+  private readonly showsBikeBoxHeader = toSignal(
     inject(BikeAndRideService).getDisplayBikeAndRideBottomSheetHeader$(),
     { requireSync: true },
   );
   protected readonly showsHeader = computed(
-    () => this.hasRoom() || this.place().placeType !== 'BIKE_BOX',
+    () => this.showsBikeBoxHeader() || this.place().placeType !== 'BIKE_BOX',
   );
   protected readonly isStop = computed(() =>
     AppConfig.PUBLIC_TRANSPORT_PLACE_TYPES.includes(this.place().placeType),

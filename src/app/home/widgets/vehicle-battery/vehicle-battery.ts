@@ -11,7 +11,7 @@ import { batteryStep } from '../../../ui-kit/state-of-charge/battery-steps';
   imports: [Icon, TextPipe],
   template: `
     @if (capacity() === null) {
-      <app-icon [svg]="full" />
+      <app-icon [svg]="fullIcon" />
     } @else {
       <span role="img" [attr.aria-label]="name()">
         <app-icon [svg]="step().icon" />
@@ -48,7 +48,7 @@ export class VehicleBatteryComponent {
     const capacity = this.batteryCapacity();
     return capacity == null || capacity === '' ? null : Number(capacity);
   });
-  protected readonly full = full;
+  protected readonly fullIcon = full;
   protected readonly step = computed(() => batteryStep(this.capacity() ?? 100));
   protected readonly name = computed(() => {
     const { below } = this.step();

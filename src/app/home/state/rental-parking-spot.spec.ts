@@ -10,7 +10,7 @@ import { BookingChanges } from '../../bookings/state/booking-changes';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { HomeModes } from './home-modes.service';
 import { HomeSelection } from './home-selection';
-import { spotOfRide } from './spot-of-ride';
+import { rentalParkingSpot } from './rental-parking-spot';
 
 const RIDE = {
   id: 1,
@@ -25,7 +25,7 @@ it('shows a parking spot until the rental ends, unless something else is selecte
   useBackend();
   TestBed.inject(Sessions).update(JANA);
   const selection = TestBed.inject(HomeSelection);
-  const spot = TestBed.runInInjectionContext(() => spotOfRide(selection));
+  const spot = TestBed.runInInjectionContext(() => rentalParkingSpot(selection));
   const isShown = () => {
     TestBed.tick();
     return !!spot();

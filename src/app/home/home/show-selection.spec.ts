@@ -7,7 +7,7 @@ import type { MapboxMapComponent } from '../../map/mapbox-map/mapbox-map';
 import type { ParkingSpot } from '../../map/state/mapbox-map.service';
 import type { BottomSheetComponent } from '../../ui-kit/bottom-sheet/bottom-sheet';
 import { HomeSelection } from '../state/home-selection';
-import { showChoice } from './show-choice';
+import { showSelection } from './show-selection';
 
 const HERE = { lat: 51.6, lng: 10.9 };
 const VEHICLE = { id: 's1', providerName: 'TIER', type: 'SCOOTER' } as FreeFloatingVehicle;
@@ -27,7 +27,7 @@ it('shows each new parking spot once, and folds the sheet of a vehicle but not t
   const map = { fitToPlaces: vi.fn() };
   const spot = signal<ParkingSpot | null>(null);
   TestBed.runInInjectionContext(() =>
-    showChoice(
+    showSelection(
       selection,
       signal(sheet as unknown as BottomSheetComponent),
       signal(map as unknown as MapboxMapComponent),
@@ -35,19 +35,19 @@ it('shows each new parking spot once, and folds the sheet of a vehicle but not t
       spot,
     ),
   );
-  const refuse = () => {
+  const showNewSpot = () => {
     spot.set({ ...HERE, from: HERE, bookingId: 1 });
     TestBed.tick();
     TestBed.tick();
   };
-  refuse();
+  showNewSpot();
   expect(map.fitToPlaces).toHaveBeenCalledTimes(1);
   expect(sheet.setHeightToMaxOrMin).not.toHaveBeenCalled();
 
   selection.selectVehicle(VEHICLE);
   TestBed.tick();
   expect(map.fitToPlaces).toHaveBeenCalledTimes(2);
-  refuse();
+  showNewSpot();
   expect(map.fitToPlaces).toHaveBeenCalledTimes(3);
   expect(sheet.setHeightToMaxOrMin).toHaveBeenCalledExactlyOnceWith(0);
 

@@ -5,7 +5,7 @@ import { ConnectionService } from '../../core/device/connection.service';
 import { Clock } from '../../core/time/clock';
 
 /** Emits when the app returns from standby or the network is back, because displayed data may be stale. */
-export const backAgain$ = (): Observable<unknown> =>
+export const resumedOrOnline$ = (): Observable<unknown> =>
   merge(
     inject(Clock).visible$,
     inject(ConnectionService).isConnected().pipe(skip(1), filter(Boolean)),
