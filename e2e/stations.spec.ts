@@ -129,7 +129,7 @@ test('a period can be drawn in the timetable, but not across another booking', a
   await page.getByRole('button', { name: 'Zur Zeitleiste' }).click();
   const column = page.locator('.timeline').nth(2);
   const mark = column.locator('.mark');
-  const choice = page.locator('app-period-choice');
+  const choice = page.locator('app-period-form');
   const vehicle = choice.getByLabel('Fahrzeug');
   await vehicle.focus();
   await vehicle.selectOption({ index: 2 });

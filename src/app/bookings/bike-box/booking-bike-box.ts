@@ -78,7 +78,7 @@ export class BookingBikeBoxComponent extends BookingCardBase {
     return true;
   }
 
-  protected override invoiceFailed(error: unknown): void {
+  protected override onInvoiceError(error: unknown): void {
     this.logger.reportToBackend(error, 'BookingBikeBoxComponent.getInvoiceUrl');
   }
 }

@@ -34,11 +34,11 @@ export class BookingAllComponent {
   readonly pages = bookingPages({
     mode: 'ALL',
     descending: this.descending,
-    copies: [{ key: LAST_ALL_BOOKINGS_KEY, has: () => true }],
+    copies: [{ key: LAST_ALL_BOOKINGS_KEY, matches: () => true }],
     focus: cardFocus(),
     failure: {
       tag: 'BookingAllComponent.loadBookings',
-      nothingToSee: {
+      withoutCopy: {
         title: [
           'BOOKINGS_TABS_ALL_LOADBOOKINGS_ERROR_HEADER',
           'Buchungen konnten nicht geladen werden',
@@ -48,7 +48,7 @@ export class BookingAllComponent {
           'Deine Buchungen konnten nicht geladen werden! Versuche es zu einem späteren Zeitpunkt erneut.',
         ],
       },
-      lastSeen: {
+      withCopy: {
         title: [
           'BOOKINGS_TABS_ALL_LOADBOOKINGS_ERROR_CACHED_BOOKINGS_HEADER',
           'Buchungen konnten nicht geladen werden',

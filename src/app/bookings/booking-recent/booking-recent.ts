@@ -47,13 +47,13 @@ export class BookingRecentComponent {
     mode: 'RECENT',
     descending: this.descending,
     copies: [
-      { key: LAST_RECENT_BOOKINGS_KEY, has: isSingle },
-      { key: LAST_RECENT_COMBINED_BOOKINGS_KEY, has: isJourney },
+      { key: LAST_RECENT_BOOKINGS_KEY, matches: isSingle },
+      { key: LAST_RECENT_COMBINED_BOOKINGS_KEY, matches: isJourney },
     ],
     focus: cardFocus(),
     failure: {
       tag: 'BookingRecentComponent.loadBookings',
-      nothingToSee: {
+      withoutCopy: {
         title: [
           'BOOKINGS_TABS_RECENT_LOADBOOKINGS_ERROR_HEADER',
           'Buchungen konnten nicht geladen werden',
@@ -63,7 +63,7 @@ export class BookingRecentComponent {
           'Deine Buchungen konnten nicht geladen werden! Versuche es zu einem späteren Zeitpunkt erneut.',
         ],
       },
-      lastSeen: {
+      withCopy: {
         title: [
           'BOOKINGS_TABS_RECENT_LOADBOOKINGS_ERROR_CACHED_BOOKINGS_HEADER',
           'Buchungen konnten nicht geladen werden',

@@ -10,7 +10,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { bookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
 import { PositionService } from '../../core/position/position.service';
-import { RentalDeeds } from '../../sharing/rental/rental-deeds';
+import { RentalActions } from '../../sharing/rental/rental-actions';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingView } from '../card/booking-view';
@@ -24,7 +24,7 @@ import { scooterTexts } from './scooter-texts';
 })
 export class BookingScooterComponent extends BookingCardBase implements OnInit {
   private readonly analytics = inject(MatomoWrapperService);
-  private readonly rentals = inject(RentalDeeds);
+  private readonly rentalActions = inject(RentalActions);
 
   constructor() {
     super();
@@ -42,21 +42,21 @@ export class BookingScooterComponent extends BookingCardBase implements OnInit {
   private followPosition(positions: PositionService): void {
     toObservable(computed(() => this.shown().status === 'UNLOCKED'))
       .pipe(
-        switchMap((isRidden) => (isRidden ? positions.getPosition() : EMPTY)),
+        switchMap((isInUse) => (isInUse ? positions.getPosition() : EMPTY)),
         takeUntilDestroyed(),
       )
       .subscribe();
   }
 
   protected describe(booking: Booking): BookingView {
-    const words = scooterTexts(booking);
+    const texts = scooterTexts(booking);
     const isRoller = booking.mobilityType === 'ROLLER_SHARING';
-    const name = this.text.transform(...words.name);
+    const name = this.text.transform(...texts.name);
     const rows = [
       this.rows.provider(booking),
       this.rows.number(booking.id),
       booking.status === 'USED' && this.rows.period(booking),
-      this.rows.usedTime(booking, this.text.transform(...words.usedTime)),
+      this.rows.usedTime(booking, this.text.transform(...texts.usedTime)),
       this.rows.from(booking),
       this.rows.to(booking),
       this.rows.costAssignment(booking),
@@ -67,28 +67,29 @@ export class BookingScooterComponent extends BookingCardBase implements OnInit {
       icon: isRoller ? rollerIcon : scooterIcon,
       name: `${name} ${String(booking.bookingResourceId ?? '').toUpperCase()}`,
       time: this.rows.rentalTime(booking, {
-        unlocked: this.text.transform(...words.unlocked),
-        reserved: this.text.transform(...words.reserved),
+        unlocked: this.text.transform(...texts.unlocked),
+        reserved: this.text.transform(...texts.reserved),
       }),
       status: this.rows.status(booking),
       rows: isRoller && !booking.provider?.name ? [] : rows,
     };
   }
 
-  protected override readonly ownDeeds: BookingCardBase['ownDeeds'] = {
-    end: (booking) => this.rentals.end(bookedVehicle(booking), booking, scooterTexts(booking).end),
+  protected override readonly ownActions: BookingCardBase['ownActions'] = {
+    end: (booking) =>
+      this.rentalActions.end(bookedVehicle(booking), booking, scooterTexts(booking).end),
   };
 
   override changeCostAssignment(): void {
     const booking = this.shown();
-    const words = scooterTexts(booking);
-    const deed = this.costAssignmentDeed(
+    const texts = scooterTexts(booking);
+    const action = this.costAssignmentAction(
       'BookingScooterComponent.openDialogCostAssignment',
-      this.text.transform(...words.payerFailedTitle),
-      this.text.transform(...words.payerFailed),
+      this.text.transform(...texts.costAssignmentErrorTitle),
+      this.text.transform(...texts.costAssignmentErrorText),
       booking.mobilityType === 'SCOOTER',
     );
-    this.deeds.do(booking, deed);
+    this.bookingActions.start(booking, action);
   }
 
   protected override hasInvoice({ mobilityType }: Booking): boolean {

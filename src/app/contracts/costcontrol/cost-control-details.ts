@@ -91,7 +91,7 @@ export default class CostControlDetailsComponent {
         if (!details) throw new Error('no costs of this kind');
         return details;
       }),
-      tap(({ bookingDetails }) => this.changes.listed(bookingDetails ?? [], requestedAt)),
+      tap(({ bookingDetails }) => this.changes.merge(bookingDetails ?? [], requestedAt)),
     );
   }
 

@@ -261,7 +261,7 @@ export default class HomeComponent {
     this.modes.retryFilter();
     this.modes.trackMode();
     runStartupTasks();
-    this.bookings.follow$().pipe(takeUntilDestroyed()).subscribe();
+    this.bookings.poll$().pipe(takeUntilDestroyed()).subscribe();
     followRental();
     const favorite = inject(FavoritesService).getFavoritePlaceForDisplayOnMap(true);
     if (favorite) this.selectPlace(favorite);

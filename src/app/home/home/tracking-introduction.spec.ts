@@ -26,7 +26,7 @@ describe('TrackingIntroduction', () => {
     const open = vi.fn(() => ({ afterClosed: () => of(false) }));
     const { backend } = useBackend(
       { provide: DialogService, useValue: { open, isAnyOpen: () => false } },
-      { provide: CurrentBookings, useValue: { ask$: () => of([{ status }]) } },
+      { provide: CurrentBookings, useValue: { load$: () => of([{ status }]) } },
       { provide: HomeModes, useValue: { mode: signal(mode) } },
       { provide: HomeSelection, useValue: { selectionId: signal(choice) } },
     );

@@ -10,7 +10,7 @@ import {
 } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import { resumedOrOnline$ } from './resumed-or-online';
-import { currentRental, stageOf } from '../../bookings/state/current-bookings';
+import { currentRental, vehicleStateKey } from '../../bookings/state/current-bookings';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 
 interface BookedVehicle {
@@ -30,7 +30,7 @@ export function activeRental(type: Signal<string>): Signal<BookedVehicle | null>
     source: () => all().filter(({ mobilityType }) => mobilityType === type()),
     computation: (bookings, previous) => currentRental(bookings, previous?.value),
   });
-  const stage = computed(() => stageOf(booking()));
+  const stage = computed(() => vehicleStateKey(booking()));
   const details = toSignal(
     merge(toObservable(stage), resumedOrOnline$()).pipe(
       switchMap(() => {

@@ -32,7 +32,7 @@ it('shows a parking spot until the rental ends, unless something else is selecte
   };
   const modes = TestBed.inject(HomeModes);
   modes.change('SCOOTER');
-  TestBed.inject(CurrentBookings).booked(RIDE);
+  TestBed.inject(CurrentBookings).add(RIDE);
   expect(isShown()).toBe(false);
   TestBed.inject(MapboxMapService).parkingSpot.set({ ...HERE, from: HERE, bookingId: 1 });
   expect(isShown()).toBe(true);
@@ -50,6 +50,6 @@ it('shows a parking spot until the rental ends, unless something else is selecte
   modes.change('SCOOTER');
   expect(isShown()).toBe(true);
 
-  TestBed.inject(BookingChanges).take({ ...RIDE, status: 'USED' });
+  TestBed.inject(BookingChanges).update({ ...RIDE, status: 'USED' });
   expect(isShown()).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { computed, inject, Signal } from '@angular/core';
 
-import { runs } from '../../bookings/state/current-bookings';
+import { isRunning } from '../../bookings/state/current-bookings';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { MapboxMapService, type ParkingSpot } from '../../map/state/mapbox-map.service';
 import { HomeModes } from './home-modes.service';
@@ -17,6 +17,6 @@ export function rentalParkingSpot(selection: HomeSelection): Signal<ParkingSpot 
     if (!spot || selection.place()) return null;
     if (!vehicle && MODES_WITHOUT_RENTAL.includes(mode())) return null;
     const rentals = vehicle ? [bookings.rentalOf(vehicle)] : bookings.all();
-    return rentals.some((one) => one?.id === spot.bookingId && runs(one)) ? spot : null;
+    return rentals.some((one) => one?.id === spot.bookingId && isRunning(one)) ? spot : null;
   });
 }

@@ -1,6 +1,6 @@
 import type { Booking } from '../../backend/bookings/booking';
 import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
-import { isPausedByLock } from '../../sharing/state/rental-actions';
+import { isPausedByLock } from '../../sharing/state/rental-buttons';
 
 type RentalState = 'active' | 'paused' | 'confirmed';
 

@@ -91,7 +91,7 @@ export class BikeAndRideBodyComponent {
   constructor() {
     effect(() => {
       this.station();
-      untracked(() => this.begin());
+      untracked(() => this.openStation());
     });
     closeWithBack(
       () => this.showBookingOptions() || !!this.bookingToShow(),
@@ -128,7 +128,7 @@ export class BikeAndRideBodyComponent {
         },
       })
       ?.afterClosed()
-      .subscribe((isWanted) => isWanted && this.signIn());
+      .subscribe((isConfirmed) => isConfirmed && this.signIn());
   }
 
   protected showBookingFlow(booking: Booking): void {
@@ -152,10 +152,10 @@ export class BikeAndRideBodyComponent {
     return days.filter(Boolean).join(' - ');
   }
 
-  private begin(): void {
-    const chosen = this.service.getSelectedBooking();
+  private openStation(): void {
+    const selected = this.service.getSelectedBooking();
     this.backButtonClicked();
-    if (chosen) this.showBookingFlow(chosen);
+    if (selected) this.showBookingFlow(selected);
   }
 
   private displayBookingOptions(): void {

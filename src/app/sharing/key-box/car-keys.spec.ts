@@ -28,7 +28,7 @@ describe('CarKeys', () => {
     const scope = TestBed.inject(AccountScope);
     const keys = TestBed.inject(CarKeys);
     scope.switchTo({ userId: 8, token: 'a' });
-    keys.keep(booking(3), NOW);
+    keys.add(booking(3), NOW);
     const forgotten = keys.forget(7);
     tell(text);
     await forgotten;

@@ -37,13 +37,13 @@ export class VehicleCodes {
       tap(({ id }) => (this.lastId = id)),
       catchError((error: unknown) => {
         this.lastId = null;
-        this.tell(error);
+        this.showError(error);
         return of(null);
       }),
     );
   }
 
-  private tell(error: unknown): void {
+  private showError(error: unknown): void {
     const isUnknown = error instanceof HttpFailure && error.status === 404;
     this.alert.show(
       error,

@@ -30,7 +30,7 @@ describe('ParkingGuide', () => {
       const here$ = new BehaviorSubject(rider ? at(rider) : null);
       vi.spyOn(TestBed.inject(PositionService), 'getPosition').mockReturnValue(here$);
       const place = { latitude: vehicle && 51.6, longitude: vehicle };
-      TestBed.inject(ParkingGuide).lead({ ...VEHICLE, ...place }, { id: 1 } as Booking);
+      TestBed.inject(ParkingGuide).showNearestSpot({ ...VEHICLE, ...place }, { id: 1 } as Booking);
       if (!rider && !vehicle) here$.next(at(10.81));
       for (const status of [500, 200]) {
         backend
@@ -48,7 +48,7 @@ describe('ParkingGuide', () => {
     const router = TestBed.inject(Router);
     vi.spyOn(router, 'url', 'get').mockReturnValue('/bookings');
     const navigate = vi.spyOn(router, 'navigate').mockResolvedValue(true);
-    TestBed.inject(ParkingGuide).lead(VEHICLE, { id: 1 } as Booking);
+    TestBed.inject(ParkingGuide).showNearestSpot(VEHICLE, { id: 1 } as Booking);
     expect(navigate).toHaveBeenCalledWith(['/home'], {
       queryParams: expect.objectContaining({ vehicleId: 's1' }) as unknown,
     });

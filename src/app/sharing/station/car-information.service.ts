@@ -34,13 +34,13 @@ export class CarInformationService {
   private describe(
     car: VehicleClass,
     range?: number | null,
-    toldAt?: string | number | null,
+    reportedAt?: string | number | null,
   ): string {
     const battery: Line[] = [
       [true, 'CAR_INFORMATION_SERVICE_ELECTRIC_CAR', '<b>Elektro-Fahrzeug</b> <br/>'],
       [range, 'CAR_INFORMATION_SERVICE_REACH', '<b>Letzte Reichweitenmeldung:</b> [[1]] km <br/>'],
       [
-        toldAt && this.date.transform(toldAt, 'DD.MM.YYYY HH:mm'),
+        reportedAt && this.date.transform(reportedAt, 'DD.MM.YYYY HH:mm'),
         'CAR_INFORMATION_SERVICE_REACH_TIME',
         '<b>Um:</b> [[1]] <br/>',
       ],
@@ -67,11 +67,11 @@ export class CarInformationService {
         '<b>Reichweite (wenn voll):</b> [[1]] km<br/>',
       ],
     ];
-    const say = ([value, key, german]: Line) =>
+    const toText = ([value, key, german]: Line) =>
       this.text.transform(key, german, escapeHtml(String(value)));
     return lines
       .filter(([value]) => value)
-      .map(say)
+      .map(toText)
       .join('');
   }
 }

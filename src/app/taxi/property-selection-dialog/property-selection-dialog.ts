@@ -31,9 +31,9 @@ import type { TaxiPropertySelectionData } from './open-property-selection-dialog
           [hasSubmenu]="false"
           [label]="property.name"
           [sublabel]="property.description ?? ''"
-          [selected]="chosen().includes(property.id)"
-          (itemClicked)="choose(property)"
-          (selectionChange)="choose(property)"
+          [selected]="selected().includes(property.id)"
+          (itemClicked)="toggle(property)"
+          (selectionChange)="toggle(property)"
         />
       }
     </div>
@@ -64,17 +64,17 @@ export class TaxiPropertySelectionDialogComponent {
   protected readonly dialog = inject<DialogRef<readonly TaxiProperty[]>>(DialogRef);
 
   protected readonly closeIcon = closeIcon;
-  protected readonly chosen = signal<readonly string[]>(this.data.selected.map(({ id }) => id));
+  protected readonly selected = signal<readonly string[]>(this.data.selected.map(({ id }) => id));
 
   protected isOneOfMany({ id }: TaxiProperty): boolean {
     return this.data.isMultiselect && id !== this.data.defaultPropertyId;
   }
 
-  protected choose({ id }: TaxiProperty): void {
-    this.chosen.update((chosen) => toggleProperty(chosen, id, this.data));
+  protected toggle({ id }: TaxiProperty): void {
+    this.selected.update((chosen) => toggleProperty(chosen, id, this.data));
   }
 
   protected confirm(): void {
-    this.dialog.close(this.data.properties.filter(({ id }) => this.chosen().includes(id)));
+    this.dialog.close(this.data.properties.filter(({ id }) => this.selected().includes(id)));
   }
 }

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
 import { FAKE_SCREEN } from '../../dialogs/testing';
-import { ReleaseDeeds } from './release-deeds';
+import { ReleaseActions } from './release-actions';
 
 const CAR = { id: 31, model: 'Elster', licenseNumber: 'MO-LS 314' };
 const FORM = 'create-schedule-dialog';
@@ -17,7 +17,7 @@ describe('a new release', () => {
     ({ backend, dialogs } = useBackend(FAKE_SCREEN));
     TestBed.inject(Sessions).update(JANA);
     const [startTime, endTime] = ['11', '12'].map((h) => Date.parse(`2026-12-28T${h}:00+01:00`));
-    TestBed.inject(ReleaseDeeds).propose({ startTime, endTime, myCar: CAR });
+    TestBed.inject(ReleaseActions).openCreateForm({ startTime, endTime, myCar: CAR });
     dialogs.close({
       periodic: false,
       carId: CAR.id,

@@ -4,7 +4,7 @@ import type {
   VehicleType,
 } from '../../backend/vehicles/free-floating-vehicle';
 import { useConfig } from '../../core/config/testing';
-import { offeredActions, offersCheck, offersOpening, standing } from './rental-actions';
+import { rentalButtons, offersLockCheck, offersLockHelp, rentalState } from './rental-buttons';
 
 const TYPES: Readonly<Record<string, VehicleType>> = {
   scooter: 'SCOOTER',
@@ -17,7 +17,7 @@ const TYPES: Readonly<Record<string, VehicleType>> = {
 function offered(vehicle: string, state: string): string {
   const [providerName, kind] = vehicle.split(' ');
   const [status, ...lock] = state.split(' ');
-  const one = { id: 'v1', name: '1', type: TYPES[kind], providerName } as FreeFloatingVehicle;
+  const target = { id: 'v1', name: '1', type: TYPES[kind], providerName } as FreeFloatingVehicle;
   const booking =
     status === 'free'
       ? null
@@ -29,11 +29,13 @@ function offered(vehicle: string, state: string): string {
           vehicleLocked: lock.includes('locked'),
           vehicleWithCloseableLock: lock.includes('closeable'),
         } as Booking);
-  const now = standing(one, booking);
+  const rental = rentalState(target, booking);
   return [
-    ...offeredActions(now).map(({ does, isPrimary }) => (isPrimary ? does.toUpperCase() : does)),
-    ...(offersOpening(now) ? ['(open)'] : []),
-    ...(offersCheck(now) ? ['(check)'] : []),
+    ...rentalButtons(rental).map(({ actionId, isPrimary }) =>
+      isPrimary ? actionId.toUpperCase() : actionId,
+    ),
+    ...(offersLockHelp(rental) ? ['(open)'] : []),
+    ...(offersLockCheck(rental) ? ['(check)'] : []),
   ].join(' ');
 }
 

@@ -10,10 +10,10 @@ import type { TimetableDay, TimetableRow, TimetableSelection } from './timetable
  * the focus here.
  */
 @Component({
-  selector: 'app-period-choice',
+  selector: 'app-period-form',
   imports: [DatePipe, TextPipe],
   template: `
-    <form (submit)="$event.preventDefault(); choose()">
+    <form (submit)="$event.preventDefault(); submit()">
       <label>
         {{ 'TIMETABLE_CHOICE_VEHICLE' | text: 'Fahrzeug' }}
         <select #vehicle (change)="index.set(vehicle.selectedIndex)">
@@ -83,10 +83,10 @@ import type { TimetableDay, TimetableRow, TimetableSelection } from './timetable
     }
   `,
 })
-export class PeriodChoiceComponent {
+export class PeriodFormComponent {
   readonly day = input.required<TimetableDay>();
   readonly rows = input.required<readonly TimetableRow[]>();
-  readonly chosen = output<TimetableSelection>();
+  readonly selected = output<TimetableSelection>();
 
   protected readonly index = signal(0);
   private readonly row = computed(() => this.rows()[this.index()]);
@@ -94,8 +94,8 @@ export class PeriodChoiceComponent {
   /** Keeps the selected start for as long as it is available. */
   protected readonly start = linkedSignal<Date[], Date | undefined>({
     source: this.starts,
-    computation: (starts, before) =>
-      starts.find((time) => isSameJson(time, before?.value)) ?? starts[0],
+    computation: (starts, previous) =>
+      starts.find((time) => isSameJson(time, previous?.value)) ?? starts[0],
   });
   protected readonly ends = computed(
     () => {
@@ -109,10 +109,10 @@ export class PeriodChoiceComponent {
     () => this.ends()[3] ?? this.ends().at(-1),
   );
 
-  protected choose(): void {
+  protected submit(): void {
     const [startDate, endDate] = [this.start(), this.end()];
     if (startDate && endDate) {
-      this.chosen.emit({ row: this.row(), startDate, endDate, index: this.index() });
+      this.selected.emit({ row: this.row(), startDate, endDate, index: this.index() });
     }
   }
 }

@@ -8,7 +8,7 @@ import { JANA, useBackend } from '../../backend/testing';
 import { useConfig } from '../../core/config/testing';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { FAKE_SCREEN } from '../../dialogs/testing';
-import { StationDeeds } from './station-deeds';
+import { StationActions } from './station-actions';
 
 const REST = '/corvane/rest/bookings/customer';
 
@@ -20,25 +20,25 @@ it('unlocks a bike with its PIN, and blocks the screen during each request', () 
   });
   useConfig({ LOGPAY_3D_SECURE_ENABLED: true });
   TestBed.inject(Sessions).update(JANA);
-  const sent = () => backend.expectOne(`${REST}/bookAndUnlock`);
+  const expectRequest = () => backend.expectOne(`${REST}/bookAndUnlock`);
 
   const bike = { vehicleId: '7', vehicleName: 'Rad 7' } as StationVehicle;
-  TestBed.inject(StationDeeds).unlockBike({ id: 3, name: 'Markt' } as Place, bike);
+  TestBed.inject(StationActions).unlockBike({ id: 3, name: 'Markt' } as Place, bike);
   dialogs.close({ pin: '4711' });
   expect(dialogs.isLoading).toBe(true);
-  const order = sent();
+  const order = expectRequest();
   expect(order.request.body).toMatchObject({ vehicleId: '7', cardPin: '4711' });
   order.flush({ id: 5, authorizationPageUrl: 'https://bank.example' });
   expect(dialogs.isLoading).toBe(false);
   cardCheck$.next('passed');
   expect(dialogs.isLoading).toBe(true);
-  const again = sent();
-  expect(again.request.body).toEqual({
+  const secondRequest = expectRequest();
+  expect(secondRequest.request.body).toEqual({
     ...(order.request.body as object),
     bookingId: 5,
     payment3dSecureState: 'SUCCESSFUL',
   });
-  again.flush({ id: 5 });
+  secondRequest.flush({ id: 5 });
   expect(dialogs.isLoading).toBe(false);
 });
 
@@ -48,7 +48,7 @@ describe('after the reservation of a bike', () => {
     TestBed.inject(Sessions).update(JANA);
     const reserve = () => {
       const bike = { vehicleId: '7', vehicleName: 'Rad 7' } as StationVehicle;
-      TestBed.inject(StationDeeds).reserveBike({ id: 3, name: 'Markt' } as Place, bike);
+      TestBed.inject(StationActions).reserveBike({ id: 3, name: 'Markt' } as Place, bike);
       return backend.match(({ method }) => method === 'POST');
     };
     return { dialogs, reserve };
