@@ -11,13 +11,13 @@ import { DialogHost } from './dialog-host';
 export class DialogPages {
   private readonly host = inject(DialogHost);
   private readonly current = signal(0);
-  readonly number = this.current.asReadonly();
+  readonly pageNumber = this.current.asReadonly();
 
   constructor(private readonly heading: Signal<ElementRef<HTMLElement>>) {}
 
-  turn(by: 1 | -1): void {
+  turnPage(by: 1 | -1): void {
     this.current.update((page) => page + by);
     this.heading().nativeElement.focus();
-    this.host.rest();
+    this.host.ignoreTaps();
   }
 }

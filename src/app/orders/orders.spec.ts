@@ -8,7 +8,7 @@ import { AccountScope } from '../core/account/account-scope';
 import { isDefiniteFailure, ActionRunner } from '../core/action/action-runner';
 import { HttpFailure, LoginDismissed } from '../core/http/http';
 import { CardCheckService } from '../dialogs/logpay-dialog/card-check.service';
-import { FAKE_SCREEN } from '../dialogs/testing';
+import { FAKE_DIALOGS } from '../dialogs/testing';
 import { Order, Orders } from './orders';
 
 const ASKED = { id: 5, authorizationPageUrl: 'https://bank.example' } as Booking;
@@ -42,9 +42,9 @@ describe('Orders', () => {
 
   beforeEach(() => {
     [sent, bank$, told] = [[], new Subject(), []];
-    ({ dialogs } = useBackend(FAKE_SCREEN, {
+    ({ dialogs } = useBackend(FAKE_DIALOGS, {
       provide: CardCheckService,
-      useValue: { passCardCheck$: () => bank$, tellNotDone: () => told.push('not done') },
+      useValue: { passCardCheck$: () => bank$, showNotExecuted: () => told.push('not done') },
     }));
     TestBed.inject(Sessions).update(JANA);
   });

@@ -36,7 +36,7 @@ import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-
     />
     <div class="buttons">
       <a class="button" routerLink="/account">{{ 'ABORT' | text: 'Abbrechen' }}</a>
-      <button type="button" class="button primary" (click)="goOn()">
+      <button type="button" class="button primary" (click)="openNextStep()">
         {{ 'CONTINUE' | text: 'Weiter' }}
       </button>
     </div>
@@ -64,7 +64,7 @@ export default class CompleteUserDataComponent {
     inject(NavService).hideBottomNavBar();
   }
 
-  protected goOn(): void {
+  protected openNextStep(): void {
     if (!this.nextRegistrationStep) return;
     void this.router.navigate(['/', ...this.nextRegistrationStep.split('/').filter(Boolean)], {
       queryParams: { completeRegistrationProcess: true },

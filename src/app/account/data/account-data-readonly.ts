@@ -8,7 +8,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
 import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
 import { DataListComponent } from '../data-list/data-list';
-import { profileLoad } from './profile-load';
+import { createProfileResource } from './profile-resource';
 import { salutationText } from './salutations';
 import { SessionData } from './session-data';
 
@@ -49,7 +49,7 @@ export class AccountDataReadonlyComponent {
   private readonly profiles = inject(UserProfileStoreService);
   private readonly text = inject(TextPipe);
 
-  protected readonly load = profileLoad(() =>
+  protected readonly load = createProfileResource(() =>
     AppConfig.FORCE_HTTP_FETCH_USER_PROFILE_DATA_ON_ACCOUNT_DATA
       ? this.profiles.fetchUserProfile$(true)
       : this.profiles.getUserProfileOnce$(),

@@ -17,7 +17,7 @@ import { SALUTATIONS, salutationText } from './salutations';
       [label]="'REGISTRATION_OVERLAY_PLACEHOLDER_TITLE' | text: 'Anrede'"
       [value]="selectedValue()"
       (valueChange)="selectedValueChange.emit($any($event))"
-      (click)="count()"
+      (click)="trackEvent()"
     >
       <ng-container options-content>
         @for (gender of genders(); track gender.key) {
@@ -38,7 +38,7 @@ export class GenderSelectComponent {
     SALUTATIONS.map((key) => ({ key, text: salutationText(this.text, key) })),
   );
 
-  protected count(): void {
+  protected trackEvent(): void {
     this.matomo.trackEventWithArgs(MatomoEvents.ACCOUNT_INPUT_SALUTATION);
   }
 }

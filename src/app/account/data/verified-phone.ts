@@ -16,13 +16,13 @@ import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
     <button
       type="button"
       [attr.data-missing]="phone() ? null : ''"
-      (invalid)="wasMissed.set(true)"
+      (invalid)="hasError.set(true)"
       (click)="openSMSVerification()"
     >
       <span class="names">
         <span class="label">{{ 'ACCOUNT_DATA_MOBILE_PHONE' | text: 'Mobiltelefonnummer' }}</span>
         <span class="number">{{ phone()?.internationalNumber ?? number() }}</span>
-        @if (!phone() && !wasMissed()) {
+        @if (!phone() && !hasError()) {
           <span class="secondary">{{
             'ACCOUNT_DATA_MOBILE_PHONE_UNVERIFIED' | text: 'Nummer angeben und per SMS bestätigen'
           }}</span>
@@ -81,7 +81,7 @@ export class VerifiedPhone {
   readonly numberChange = output<string>();
 
   protected readonly phone = computed(() => phoneNumber(this.number() ?? '', 'DE'));
-  protected readonly wasMissed = signal(false);
+  protected readonly hasError = signal(false);
   protected readonly editIcon = editIcon;
 
   protected openSMSVerification(): void {

@@ -16,7 +16,7 @@ import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-i
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
 
-const DAY = 'YYYY-MM-DD';
+const DATE_FORMAT = 'YYYY-MM-DD';
 const COLOURS = {
   primaryColor: '#dc1a34',
   secondaryColor: '#ffffff',
@@ -61,7 +61,7 @@ export class DriverLicenseFormComponent {
   protected readonly dateOfIssue = signal('');
   protected readonly isAccepted = signal(false);
   protected readonly isSubmitting = signal(false);
-  protected readonly maxDate = dayjs().subtract(1, 'year').format(DAY);
+  protected readonly maxDate = dayjs().subtract(1, 'year').format(DATE_FORMAT);
   protected readonly termsLink = this.text.transform(
     'FRONTEND_CONFIG_DRIVER_LICENSE_TERMS_OF_USE_LINK',
     AppConfig.DRIVER_LICENSE_TERMS_OF_USE_LINK,
@@ -74,7 +74,7 @@ export class DriverLicenseFormComponent {
   protected readonly disabled = computed(() => !this.isComplete() || this.isSubmitting());
 
   protected setDate(date: Date): void {
-    this.dateOfIssue.set(isNaN(date.getTime()) ? '' : dayjs(date).format(DAY));
+    this.dateOfIssue.set(isNaN(date.getTime()) ? '' : dayjs(date).format(DATE_FORMAT));
   }
 
   protected submit(form: HTMLElement): void {
@@ -87,7 +87,7 @@ export class DriverLicenseFormComponent {
         dateOfIssue: this.dateOfIssue(),
       })
       .pipe(
-        switchMap(({ orderId }) => this.runPartnersFlow$(orderId)),
+        switchMap(({ orderId }) => this.runPartnerCheck$(orderId)),
         finalize(() => this.isSubmitting.set(false)),
         takeUntilDestroyed(this.destroyRef),
       )
@@ -112,18 +112,19 @@ export class DriverLicenseFormComponent {
       });
   }
 
-  private runPartnersFlow$(orderId: string): Observable<void> {
+  private runPartnerCheck$(orderId: string): Observable<void> {
     return new Observable((subscriber) => {
-      const done = () => {
+      const onSuccess = () => {
         subscriber.next();
         subscriber.complete();
       };
-      const fail = (error: unknown) => {
+      const onError = (error: unknown) => {
         this.logger.reportToBackend(error, 'DriverLicenseCheckComponent.submit');
         subscriber.error(error);
       };
-      if (this.shell.identity) this.shell.identity.start({ orderId, ...COLOURS }, done, fail);
-      else fail('no identity plugin');
+      if (this.shell.identity)
+        this.shell.identity.start({ orderId, ...COLOURS }, onSuccess, onError);
+      else onError('no identity plugin');
     });
   }
 

@@ -31,18 +31,18 @@ abstract class IdentityCheckDialog {
 
   protected readonly titleId = `${this.dialog.id}-title`;
   protected abstract readonly texts: Texts;
-  protected abstract ask$(): Observable<IdentityCheckStart | null>;
+  protected abstract requestCheck$(): Observable<IdentityCheckStart | null>;
 
   protected readonly state = signal<'before' | 'starting' | IdentityCheckStart>('before');
 
   protected init(): void {
     this.dialog.disableClose = true;
     this.state.set('starting');
-    this.ask$()
+    this.requestCheck$()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
-        next: (check) => (check?.redirectUrl ? this.state.set(check) : this.fail(null)),
-        error: (error: unknown) => this.fail(error),
+        next: (check) => (check?.redirectUrl ? this.state.set(check) : this.showError(null)),
+        error: (error: unknown) => this.showError(error),
       });
   }
 
@@ -56,7 +56,7 @@ abstract class IdentityCheckDialog {
     this.dialog.close(false);
   }
 
-  private fail(error: unknown): void {
+  private showError(error: unknown): void {
     this.dialog.close();
     this.failure.show(error, ...this.texts.error);
   }
@@ -117,7 +117,7 @@ export class IdCheckDialogComponent extends IdentityCheckDialog {
     ],
   };
 
-  protected ask$(): Observable<IdentityCheckStart | null> {
+  protected requestCheck$(): Observable<IdentityCheckStart | null> {
     return this.checks.startIDValidation();
   }
 }
@@ -153,7 +153,7 @@ export class DrivingLicenseCheckDialogComponent extends IdentityCheckDialog {
     ],
   };
 
-  protected ask$(): Observable<IdentityCheckStart | null> {
+  protected requestCheck$(): Observable<IdentityCheckStart | null> {
     return this.checks.startDrivingLicenseValidation();
   }
 }

@@ -12,12 +12,12 @@ import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-it
   template: `
     <app-labeled-selection-item
       iconSize="x-large"
-      [icon]="look().icon"
-      [label]="look().label"
-      [sublabel]="look().subLabel"
+      [icon]="item().icon"
+      [label]="item().label"
+      [sublabel]="item().subLabel"
       [hasSubmenu]="hasSubmenu()"
       [clickable]="hasSubmenu()"
-      [status]="look().status"
+      [status]="item().status"
       (itemClicked)="paymentClicked.emit()"
     />
   `,
@@ -30,7 +30,7 @@ export class LogpayPaymethodCardComponent {
   readonly hasSubmenu = input(true);
   readonly paymentClicked = output<void>();
 
-  protected readonly look = computed(() => {
+  protected readonly item = computed(() => {
     const method = this.paymentMethod();
     return {
       icon: this.payments.getIconPath(method),

@@ -59,11 +59,11 @@ export default class ProviderComponent {
     logo: providerLogo(provider.key) ?? typeIcon(provider.offers) ?? undefined,
     offers: OFFERS[provider.offers],
   }));
-  private readonly active = computed(() => ({
+  private readonly activeStatus = computed(() => ({
     status: IconStatus.active,
     title: this.text.transform('PROVIDER_STATUS_ACTIVE', 'active'),
   }));
-  private readonly open = computed(() => ({
+  private readonly openStatus = computed(() => ({
     status: IconStatus.open,
     title: this.text.transform('PROVIDER_STATUS_INACTIVE', 'opened'),
   }));
@@ -77,11 +77,11 @@ export default class ProviderComponent {
   protected statusOf({ needsLicence }: Provider): StatusIconData | undefined {
     const profile = this.profile();
     if (!profile) return undefined;
-    if (!this.formService.validateAccountDataFields(profile)) return this.open();
-    if (!needsLicence) return this.active();
+    if (!this.formService.validateAccountDataFields(profile)) return this.openStatus();
+    if (!needsLicence) return this.activeStatus();
     const licence = this.licence();
     if (!licence) return undefined;
-    return licence.status === 'VALIDATED' ? this.active() : this.open();
+    return licence.status === 'VALIDATED' ? this.activeStatus() : this.openStatus();
   }
 
   protected show({ key }: Provider): void {

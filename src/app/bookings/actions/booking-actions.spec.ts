@@ -10,7 +10,7 @@ import { useConfig } from '../../core/config/testing';
 import { localDateTime } from '../../core/formats/local-date-time';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { OpenOrders } from '../../orders/state/open-orders';
 import { BikeActions } from '../bike/bike-actions';
 import { CarActions } from '../car-sharing/car-actions';
@@ -41,7 +41,7 @@ describe('BookingActions', () => {
 
   beforeEach(() => {
     cardCheck$ = new Subject();
-    ({ backend, dialogs } = useBackend(FAKE_SCREEN, {
+    ({ backend, dialogs } = useBackend(FAKE_DIALOGS, {
       provide: CardCheckService,
       useValue: { passCardCheck$: () => cardCheck$ },
     }));

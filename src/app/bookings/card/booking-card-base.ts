@@ -16,7 +16,7 @@ import { MINUTE } from '../../core/time/durations';
 import { Polls } from '../../core/time/polls';
 import { openChangeCostAssignmentDialog } from '../../dialogs/change-cost-assignment-dialog/open-change-cost-assignment-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import { BookingActions, BookingAction } from '../actions/booking-actions.service';
 import {
   BookingButton,
@@ -172,7 +172,7 @@ export abstract class BookingCardBase {
     if (!provider?.name || !bookingResourceId) return;
     this.vehicles
       .getVehicleById(provider.name, bookingResourceId)
-      .pipe(whileWaiting(this.dialogs))
+      .pipe(withLoadingDialog(this.dialogs))
       .subscribe({
         next: (vehicle) => {
           if (vehicle) this.vehicles.openVehicleInZenMode(vehicle);

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import { ScreenOnDemandFlow } from '../../on-demand/state/bottom-sheet-flow.service';
 import { OnDemandFlowService } from '../../on-demand/state/on-demand-flow.service';
 import { RideOpener } from '../../on-demand/state/ride-opener.service';
@@ -20,7 +20,7 @@ export class BookedRide {
     const page = ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW;
     this.entrance
       .findProvider$(({ id }) => id === booking.provider?.id)
-      .pipe(whileWaiting(this.dialogs), takeUntilDestroyed(this.destroyRef))
+      .pipe(withLoadingDialog(this.dialogs), takeUntilDestroyed(this.destroyRef))
       .subscribe({
         next: (driver) =>
           this.entrance.open(driver, page, () => this.flow.setActiveBooking$(booking)),

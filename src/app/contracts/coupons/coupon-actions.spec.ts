@@ -5,7 +5,7 @@ import type { Coupon, CouponType } from '../../backend/contracts/coupon.service'
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import { AuthService } from '../../backend/session/auth.service';
 import { useConfig } from '../../core/config/testing';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { CouponActions } from './coupon-actions.service';
 
 const coupon = (couponType: CouponType) =>
@@ -17,7 +17,7 @@ describe('CouponActions', () => {
   let dialogs: FakeDialogs;
 
   beforeEach(() => {
-    ({ backend, dialogs } = useBackend(FAKE_SCREEN));
+    ({ backend, dialogs } = useBackend(FAKE_DIALOGS));
     auth = TestBed.inject(AuthService);
     auth.loginWithLoginData$({ username: '', password: '', tenant: '' }).subscribe();
     backend.expectOne('/corvane/rest/auth').flush(JANA);

@@ -5,7 +5,7 @@ import { Router } from '@angular/router';
 import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import { useConfig } from '../../core/config/testing';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { Ride, SingleTicketService } from './single-ticket.service';
 
 const DEPARTURE = new Date('2025-12-03T08:07:00').getTime();
@@ -24,7 +24,7 @@ describe('SingleTicketService', () => {
   let dialogs: FakeDialogs;
 
   beforeEach(() => {
-    ({ backend, dialogs } = useBackend(FAKE_SCREEN));
+    ({ backend, dialogs } = useBackend(FAKE_DIALOGS));
     useConfig({ HAS_BOOKING_OPTIONS: false, IS_DEMO_APP: false });
     vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
     TestBed.inject(Sessions).update(JANA);

@@ -105,12 +105,12 @@ export class AddPhoneNumberDialogComponent {
       next: () => this.dialog.close(true),
       error: () => {
         this.processing.set(false);
-        this.tellFailure();
+        this.showError();
       },
     });
   }
 
-  private tellFailure(): void {
+  private showError(): void {
     this.dialogs.openAlertDialog({
       direct: true,
       data: {

@@ -16,7 +16,7 @@ import type { BookDialogData, BookDialogResult } from './open-book-dialog';
     <h2 id="book-dialog-title" class="dialog-title" tabindex="-1">{{ data.header }}</h2>
     <app-dialog-text [text]="data.message" [isHTML]="data.textIsHTML" />
     <form name="bookingConfirmDialog" novalidate (submit)="$event.preventDefault(); confirm()">
-      @if (asksForDistance) {
+      @if (needsDistance) {
         <app-form-field
           [label]="
             'PLACE_SHARING_STATION_BOOK_DIALOG_DISTANCE'
@@ -37,7 +37,7 @@ import type { BookDialogData, BookDialogResult } from './open-book-dialog';
             [attr.aria-describedby]="inputId + '-error'"
             [value]="distance()"
             (input)="distance.set(field.value)"
-            (blur)="left.set(true)"
+            (blur)="isTouched.set(true)"
           />
           <app-form-input-error
             error-text-content
@@ -72,19 +72,19 @@ export class BookDialogComponent {
 
   protected readonly inputId = newInputId();
   private readonly isElectric = this.data.vehicle?.engineType === 'electric';
-  protected readonly asksForDistance = !!this.data.isCarsharing && this.isElectric;
+  protected readonly needsDistance = !!this.data.isCarsharing && this.isElectric;
   protected readonly distance = signal(String(this.data.distance ?? ''));
-  protected readonly left = signal(false);
+  protected readonly isTouched = signal(false);
   protected readonly canBook = computed(
-    () => !this.asksForDistance || (/^\d{1,2}$/.test(this.distance()) && +this.distance() > 0),
+    () => !this.needsDistance || (/^\d{1,2}$/.test(this.distance()) && +this.distance() > 0),
   );
-  protected readonly showError = computed(() => this.left() && !this.canBook());
+  protected readonly showError = computed(() => this.isTouched() && !this.canBook());
 
   protected confirm(): void {
     if (!this.canBook()) return;
     const kilometres = parseInt(this.distance(), 10);
-    const isTold = !(kilometres > 100 && this.isElectric) && !Number.isNaN(kilometres);
-    this.dialog.close(isTold ? { plannedDistance: kilometres } : {});
+    const isValid = !(kilometres > 100 && this.isElectric) && !Number.isNaN(kilometres);
+    this.dialog.close(isValid ? { plannedDistance: kilometres } : {});
   }
 
   protected close(): void {

@@ -7,8 +7,8 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { DialogPages } from '../dialog-pages';
 import { DialogText } from '../dialog-text/dialog-text';
 import heroine from './heroine.svg';
+import { USER_HAS_SEEN_CA_INTRODUCTION } from './introduction-seen-key';
 import reader from './reader.svg';
-import { USER_HAS_SEEN_CA_INTRODUCTION } from './seen';
 import wayfinder from './wayfinder.svg';
 
 const PAGES = [
@@ -78,17 +78,17 @@ export class CaIntroductionDialogComponent {
   private readonly dialog = inject<DialogRef<boolean>>(DialogRef);
   private readonly storage = inject(LocalStorageService);
   private readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
-  private readonly reader = new DialogPages(this.heading);
+  private readonly pager = new DialogPages(this.heading);
 
   protected readonly pages = PAGES;
-  protected readonly pageNumber = this.reader.number;
+  protected readonly pageNumber = this.pager.pageNumber;
 
   protected increasePageNumber(): void {
-    this.reader.turn(1);
+    this.pager.turnPage(1);
   }
 
   protected decreasePageNumber(): void {
-    this.reader.turn(-1);
+    this.pager.turnPage(-1);
   }
 
   protected closeDialog(result: boolean): void {

@@ -66,7 +66,7 @@ export class ChangeCostAssignmentDialogComponent {
   );
   protected readonly mayHaveSuggestions = computed(() => this.options()?.length !== 0);
   protected readonly suggestions = computed(() => {
-    const typed = this.costAssign().toLowerCase();
-    return (this.options() ?? []).filter((option) => option.toLowerCase().includes(typed));
+    const query = this.costAssign().toLowerCase();
+    return (this.options() ?? []).filter((option) => option.toLowerCase().includes(query));
   });
 }

@@ -35,7 +35,7 @@ describe('e-tariff dialogs', () => {
     expect(dialog.element.querySelector('strong')!.textContent).toBe('A<b>1</b>');
     expect(dialog.element.querySelector('[aria-hidden]')!.textContent).toContain('Station A<b>1');
     expect(dialog.buttons()).toEqual(['Abbrechen', 'Check In']);
-    dialog.press('Check In');
+    dialog.click('Check In');
     await expect(dialog.closedWith()).resolves.toBe(true);
   });
 
@@ -57,7 +57,7 @@ describe('e-tariff dialogs', () => {
     const onConfirmClick = vi.fn(() => expect(dialog.element.isConnected).toBe(true));
     const data = { title: 'Fahrt erfolgreich', text: '', onConfirmClick };
     const dialog = await OpenDialog.of(openCheckoutDialog(dialogs, { data }));
-    dialog.press('Ok');
+    dialog.click('Ok');
     expect(onConfirmClick).toHaveBeenCalledOnce();
     await expect(dialog.closedWith()).resolves.toBe(true);
   });

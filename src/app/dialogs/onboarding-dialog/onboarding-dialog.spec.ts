@@ -13,18 +13,18 @@ it('the onboarding dialog has three pages, which can be turned back and forth', 
   const dialog = await OpenDialog.of(openOnboardingDialogTUMO(TestBed.inject(DialogService)));
   const heading = () => dialog.element.querySelector('h2')!.textContent.trim();
   expect(dialog.buttons()).toEqual(['Weiter']);
-  dialog.press('Weiter');
+  dialog.click('Weiter');
   expect([heading(), dialog.buttons()]).toEqual(['Verbindungssuche', ['Zurück', 'Weiter']]);
 
-  dialog.press('Weiter');
+  dialog.click('Weiter');
   expect([heading(), dialog.buttons()]).toEqual(['Ticketkauf', ['Zurück', "Los geht's"]]);
   expect(document.activeElement?.textContent?.trim()).toBe('Ticketkauf');
-  dialog.press('Zurück');
-  dialog.press('Zurück');
+  dialog.click('Zurück');
+  dialog.click('Zurück');
   expect(heading()).toBe('Willkommen bei zubra!');
-  dialog.press('Weiter');
-  dialog.press('Weiter');
-  dialog.press("Los geht's");
+  dialog.click('Weiter');
+  dialog.click('Weiter');
+  dialog.click("Los geht's");
   await expect(dialog.closedWith()).resolves.toBe('confirm');
   TestBed.inject(Dialog).closeAll();
 });

@@ -87,10 +87,10 @@ const PAGES = [
 export class OnboardingDialogComponent {
   private readonly dialog = inject<DialogRef<'confirm'>>(DialogRef);
   private readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
-  private readonly reader = new DialogPages(this.heading);
+  private readonly pager = new DialogPages(this.heading);
 
   protected readonly pages = PAGES;
-  protected readonly pageNumber = this.reader.number;
+  protected readonly pageNumber = this.pager.pageNumber;
   protected readonly icons = {
     navigation: [bookingsIcon, ticketsIcon, mapIcon, journeyIcon, accountIcon],
     carIcon,
@@ -99,11 +99,11 @@ export class OnboardingDialogComponent {
   };
 
   protected increasePageNumber(): void {
-    this.reader.turn(1);
+    this.pager.turnPage(1);
   }
 
   protected decreasePageNumber(): void {
-    this.reader.turn(-1);
+    this.pager.turnPage(-1);
   }
 
   protected finish(): void {

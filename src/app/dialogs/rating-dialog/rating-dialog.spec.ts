@@ -27,7 +27,7 @@ describe('rating dialog', () => {
       dialog.element.querySelectorAll('input')[stars - 1].click();
       TestBed.tick();
     }
-    dialog.press('bewerten');
+    dialog.click('bewerten');
     await expect(dialog.closedWith()).resolves.toBe(true);
 
     const sent = backend.match({ method: 'POST' }).map(({ request }) => request);

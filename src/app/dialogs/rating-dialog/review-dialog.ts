@@ -24,12 +24,13 @@ export class ReviewDialogComponent {
 
   protected navigateToAppStore(): void {
     const phone = navigator.userAgent.toLowerCase();
-    if (phone.includes('android')) this.go(`market://details?id=${this.appIds.ANDROID}`);
-    if (phone.includes('iphone')) this.go(`https://apps.apple.com/lb/app/${this.appIds.IPHONE}`);
+    if (phone.includes('android')) this.openAddress(`market://details?id=${this.appIds.ANDROID}`);
+    if (phone.includes('iphone'))
+      this.openAddress(`https://apps.apple.com/lb/app/${this.appIds.IPHONE}`);
     this.dialog.close(true);
   }
 
-  private go(address: string): void {
+  private openAddress(address: string): void {
     this.document.defaultView?.location.assign(address);
   }
 }

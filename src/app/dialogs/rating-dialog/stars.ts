@@ -13,7 +13,7 @@ import { Icon } from '../../ui-kit/icon/icon';
     <fieldset>
       <legend class="visually-hidden">{{ 'RATING_DIALOG_STARS' | text: 'Bewertung' }}</legend>
       @for (star of stars; track star) {
-        <label [class.chosen]="isLit(star)">
+        <label [class.chosen]="isFilled(star)">
           <input
             type="radio"
             name="stars"
@@ -22,7 +22,7 @@ import { Icon } from '../../ui-kit/icon/icon';
             [checked]="value() === star"
             (change)="value.set(star)"
           />
-          <app-icon [svg]="isLit(star) ? fullStar : emptyStar" />
+          <app-icon [svg]="isFilled(star) ? fullStar : emptyStar" />
         </label>
       }
     </fieldset>
@@ -61,7 +61,7 @@ export class Stars {
   protected readonly fullStar = fullStar;
   protected readonly emptyStar = emptyStar;
 
-  protected isLit(star: number): boolean {
+  protected isFilled(star: number): boolean {
     return star <= (this.value() ?? 0);
   }
 }

@@ -22,9 +22,9 @@ describe('CodeFields', () => {
         field.dispatchEvent(new InputEvent('input', { data }));
       }
     };
-    const paste = (place: number, text: string) => {
+    const paste = (index: number, text: string) => {
       const clipboardData = { getData: () => text };
-      fields[place].dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
+      fields[index].dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
     };
     return { codes, fields, shown, focused, type, paste };
   }

@@ -27,7 +27,7 @@ import { LoginDismissed } from '../../core/http/http';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import { CiboPassenger } from '../state/cibo-passenger.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService } from '../state/cibo.service';
@@ -172,7 +172,7 @@ export class CheckInService {
   }
 
   private waiting<T>() {
-    return whileWaiting<T>(this.dialogs, undefined, LOADING);
+    return withLoadingDialog<T>(this.dialogs, undefined, LOADING);
   }
 
   private follow(run: ActionOutcome<Outcome>): void {

@@ -5,9 +5,9 @@ import { ActionRunner, ActionOutcome } from '../../core/action/action-runner';
 import type { CiboStop } from '../../core/device/check-in-plugin';
 import { TextPipe } from '../../core/text/text.pipe';
 import { openCiboDialog } from '../../dialogs/cibo-dialog/open-cibo-dialog';
-import { agreed$ } from '../../dialogs/consent';
+import { confirmed$ } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import { CiboPassenger } from '../state/cibo-passenger.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService } from '../state/cibo.service';
@@ -47,7 +47,7 @@ export class CheckOutService {
   }
 
   private confirm$(stop: CiboStop): Observable<unknown> {
-    return agreed$(() =>
+    return confirmed$(() =>
       openCiboDialog(this.dialogs, {
         data: {
           title: this.text.transform('CIBO_CHECK_OUT_DIALOG_TITLE', 'Check-Out'),
@@ -84,7 +84,7 @@ export class CheckOutService {
       this.run.ifSameUser(),
       switchMap(() => merge(told$, silent$, end$)),
       take(1),
-      whileWaiting(this.dialogs, undefined, { textKey: 'E_TARIF_CHECK_OUT_LOADING' }),
+      withLoadingDialog(this.dialogs, undefined, { textKey: 'E_TARIF_CHECK_OUT_LOADING' }),
     );
   }
 

@@ -5,7 +5,7 @@ import openIcon from '@material-symbols/svg-400/outlined/keyboard_arrow_down.svg
 import logoutIcon from '@material-symbols/svg-400/outlined/logout.svg';
 import switchIcon from '@material-symbols/svg-400/outlined/sync_alt.svg';
 
-import { StillRunning } from '../../account/state/still-running.service';
+import { UnfinishedRides } from '../../account/state/unfinished-rides.service';
 import { AvatarService } from '../../backend/favorites/avatar.service';
 import { accountName } from '../../backend/session/account-name';
 import { AppSession, CustomerType } from '../../backend/session/app-session';
@@ -29,7 +29,7 @@ const nameOf = ({ avatar, username }: AppSession) => avatar?.avatarName || usern
 export class MainNavUserInfoComponent {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(Dialogs);
-  private readonly running = inject(StillRunning);
+  private readonly running = inject(UnfinishedRides);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -71,7 +71,7 @@ export class MainNavUserInfoComponent {
       'MAIN_NAV_USER_INFO_LOGOUT_CONFIRMATION',
       'Möchtest Du Dein Konto wirklich abmelden?',
     );
-    this.running.warn$(question).subscribe((text) =>
+    this.running.withWarnings$(question).subscribe((text) =>
       this.dialogs
         .openConfirmDialog({ disableClose: false, data: { title, text } })
         ?.afterClosed()

@@ -6,7 +6,7 @@ import { LoginDismissed } from '../../core/http/http';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import { RentalAlerts } from '../../sharing/rental/rental-alerts';
 import { ALREADY_ENDED } from '../../sharing/rental/rental-texts';
 import { BookingActions } from '../../bookings/actions/booking-actions.service';
@@ -27,7 +27,7 @@ export class BookingCheckService {
   checkBookingState(booking: Booking): void {
     this.changes
       .load$(booking)
-      .pipe(whileWaiting(this.dialogs))
+      .pipe(withLoadingDialog(this.dialogs))
       .subscribe({
         next: (latest) => {
           if (latest && isBookingOver(latest)) this.showHasEnded(booking);

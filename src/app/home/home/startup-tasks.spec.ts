@@ -10,7 +10,7 @@ import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import { useConfig } from '../../core/config/testing';
 import { SnackbarService } from '../../core/notice/snackbar.service';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { runStartupTasks } from './startup-tasks';
 
 const NEWCOMER = { ...JANA, termsAccepted: false };
@@ -27,7 +27,7 @@ describe('welcome', () => {
   let dialogs: FakeDialogs;
 
   beforeEach(() => {
-    ({ backend, dialogs } = useBackend(FAKE_SCREEN));
+    ({ backend, dialogs } = useBackend(FAKE_DIALOGS));
     vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
   });
 

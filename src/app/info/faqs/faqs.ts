@@ -44,7 +44,7 @@ export default class FaqsComponent {
   protected readonly load = toSignal(
     loadStates(inject(FaqsService).getFaqs()).pipe(
       tap((load) => {
-        if (load.state === 'failed') this.tellFailure(load.error);
+        if (load.state === 'failed') this.showError(load.error);
       }),
     ),
     { requireSync: true },
@@ -54,8 +54,8 @@ export default class FaqsComponent {
     return load.state === 'answer' ? groupFaqs(load.value) : [];
   });
   protected readonly hasQuestions = computed(() => this.groups().length > 0);
-  protected readonly typed = signal('');
-  protected readonly found = computed(() => searchFaqs(this.groups(), this.typed()));
+  protected readonly searchText = signal('');
+  protected readonly found = computed(() => searchFaqs(this.groups(), this.searchText()));
 
   protected readonly showRawCategory = AppConfig.IGNORE_ENUM_NAME_PIPE_ON_FAQ_CATEGORY;
   protected readonly safeVideoURL = computed(() => this.trustedVideo());
@@ -77,7 +77,7 @@ export default class FaqsComponent {
       : null;
   }
 
-  private tellFailure(error: unknown): void {
+  private showError(error: unknown): void {
     this.failure.show(
       error,
       this.text.transform('FAQ_ERROR_TITLE', 'Fehler'),

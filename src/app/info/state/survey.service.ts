@@ -17,8 +17,8 @@ export class SurveyService {
   private readonly texts = inject(TextService);
 
   async invite(): Promise<void> {
-    const isOn = this.texts.getText('APP_SHOW_SURVEY', 'false').toLowerCase() === 'true';
-    if (!isOn || this.storage.getItem(SEEN_KEY) === 'true') return;
+    const isEnabled = this.texts.getText('APP_SHOW_SURVEY', 'false').toLowerCase() === 'true';
+    if (!isEnabled || this.storage.getItem(SEEN_KEY) === 'true') return;
     const dialog = this.dialogs.openConfirmDialog({
       data: {
         title: this.texts.getText('APP_SURVEY_DIALOG_TITLE', 'Umfrage'),

@@ -13,7 +13,7 @@ import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
 import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
-import { Consent } from '../../dialogs/consent';
+import { Confirmation } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';
 import { JourneyDataService } from '../state/journey-data.service';
 import { JourneyInformationService } from '../state/journey-information.service';
@@ -32,7 +32,7 @@ const DATE_TIME_FORMAT = 'DD.MM.YYYY HH:mm';
 export class JourneyBookingService {
   private readonly auth = inject(AuthService);
   private readonly bookings = inject(BookingService);
-  private readonly confirmation = inject(Consent);
+  private readonly confirmation = inject(Confirmation);
   private readonly date = inject(DatePipe);
   private readonly dialogs = inject(DialogService);
   private readonly onDemandForm = inject(OnDemandOrderForm);
@@ -126,7 +126,7 @@ export class JourneyBookingService {
     const order = createJourneyOrder(ownJourney, this.text, send, { partnerUrl, isFromVisitor });
     this.orders.book(
       { ...order, priceCheck$: this.prices.checkPrice$(journey) }, // the search returns the partner's car, too
-      this.confirmation.ask$({
+      this.confirmation.prompt$({
         title: this.text.transform('JOURNEY_RESULTS_CONFIRM_BOOKING_TITLE', 'Buchen'),
         text: question,
         textIsHTML: true,
@@ -173,7 +173,7 @@ export class JourneyBookingService {
 
   private offerPaymentMethod(): void {
     this.confirmation
-      .ask$({
+      .prompt$({
         title: this.text.transform(
           'JOURNEY_RESULTS_ERROR_PAYMENTMETHOD_HEADER',
           'Keine Zahlungsmethode verfügbar!',

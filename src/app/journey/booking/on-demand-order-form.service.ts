@@ -4,7 +4,7 @@ import type { Journey } from '../../backend/journeys/journey';
 import { ActionRunner } from '../../core/action/action-runner';
 import { LoggerService } from '../../core/log/logger.service';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import { ScreenOnDemandFlow } from '../../on-demand/state/bottom-sheet-flow.service';
 import { OnDemandFlowService } from '../../on-demand/state/on-demand-flow.service';
 import { ProviderWithDetails, RideOpener } from '../../on-demand/state/ride-opener.service';
@@ -40,7 +40,7 @@ export class OnDemandOrderForm {
     }
     const driver$ = this.entrance
       .findProvider$(({ name }) => name === ride.provider)
-      .pipe(whileWaiting(this.dialogs));
+      .pipe(withLoadingDialog(this.dialogs));
     if (this.runner.start(ride.provider ?? '', driver$)) this.journey = journey;
   }
 

@@ -17,7 +17,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarRef, SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { Consent } from '../../dialogs/consent';
+import { Confirmation } from '../../dialogs/confirmation';
 import { Icon } from '../../ui-kit/icon/icon';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
@@ -47,7 +47,7 @@ const MAXIMUM_TICKET_AMOUNT = 9;
 export class ShoppingCartComponent {
   private readonly alerts = inject(CheckoutAlerts);
   private readonly bookings = inject(BookingService);
-  private readonly confirmation = inject(Consent);
+  private readonly confirmation = inject(Confirmation);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly orders = inject(JourneyOrders);
@@ -149,7 +149,7 @@ export class ShoppingCartComponent {
       accountInfo: this.confirmation.accountInfo(),
     };
     this.lastOrder = this.createOrder(this.cart()!);
-    this.orders.book(this.lastOrder, this.confirmation.ask$(data));
+    this.orders.book(this.lastOrder, this.confirmation.prompt$(data));
   }
 
   private createOrder(cart: ShoppingCart): JourneyOrder {

@@ -7,7 +7,7 @@ import { BehaviorSubject } from 'rxjs';
 import { JourneyRequestService } from '../../backend/journeys/journey-request.service';
 import type { Place } from '../../backend/places/place';
 import { FakeDialogs, useBackend } from '../../backend/testing';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { JourneyDataService } from '../state/journey-data.service';
 import { JourneySearchFormComponent } from '../search-form/search-form';
 import { JourneySearchComponent } from './search';
@@ -35,7 +35,7 @@ describe('JourneySearchComponent', () => {
       now: at(8, 5),
     });
     const route = { provide: ActivatedRoute, useValue: { queryParamMap: query$ } };
-    ({ dialogs } = useBackend(FAKE_SCREEN, provideRouter([]), route));
+    ({ dialogs } = useBackend(FAKE_DIALOGS, provideRouter([]), route));
     journeys = TestBed.inject(JourneyDataService);
     visit = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   });

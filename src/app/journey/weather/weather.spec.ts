@@ -40,7 +40,7 @@ it('reports the weather for each end where it is known', async () => {
   expect(both.text).toContain('Markt, Morlen22.12.2026 08:05');
   expect(both.text).toContain('0,3mmNiederschlag-Luftfeuchtigkeit15 km/hWindgeschwindigkeit');
   expect(both.text).toContain('Quelle: Wetterwarte');
-  both.press('Schliessen');
+  both.click('Schliessen');
   await both.closedWith();
 
   const end = await open({ endWeather: { location, provider: 'Wetterwarte' } });

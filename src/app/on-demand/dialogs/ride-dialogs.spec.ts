@@ -9,7 +9,7 @@ import type { Place } from '../../backend/places/place';
 import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import type { ConfirmDialogData } from '../../core/dialog/dialogs';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { OnDemandFlowService } from '../state/on-demand-flow.service';
 import { RideBookings } from '../state/ride-bookings.service';
 import { RideOrder } from '../state/ride-order.service';
@@ -40,7 +40,7 @@ describe('RideDialogs', () => {
   beforeEach(() => {
     cancelled$ = new Subject();
     const bookings = { cancelled$, refresh: () => undefined };
-    ({ backend, dialogs } = useBackend(FAKE_SCREEN, {
+    ({ backend, dialogs } = useBackend(FAKE_DIALOGS, {
       provide: RideBookings,
       useValue: bookings,
     }));

@@ -4,13 +4,13 @@ import { of } from 'rxjs';
 import type { Place } from '../../backend/places/place';
 import { useBackend } from '../../backend/testing';
 import { PositionService } from '../../core/position/position.service';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { JourneyStartEndSelectionComponent } from './journey-start-end-selection';
 
 const place = (name: string, id?: number) => ({ name, id }) as Place;
 
 async function open(position: object | null, startPlace?: Place, endPlace?: Place) {
-  const { backend, dialogs } = useBackend(FAKE_SCREEN, {
+  const { backend, dialogs } = useBackend(FAKE_DIALOGS, {
     provide: PositionService,
     useValue: { getPosition: () => of(position) },
   });

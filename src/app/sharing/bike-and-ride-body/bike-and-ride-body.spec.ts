@@ -3,7 +3,7 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import type { Booking } from '../../backend/bookings/booking';
 import { JANA, useBackend } from '../../backend/testing';
 import { AuthService } from '../../backend/session/auth.service';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { BikeAndRideService } from '../state/bike-and-ride.service';
 import { BikeAndRideBodyComponent } from './bike-and-ride-body';
 
@@ -37,7 +37,7 @@ async function show(place: object, activeBookings: Booking[] = []): Promise<void
 }
 
 beforeEach(() => {
-  ({ backend, dialogs } = useBackend(FAKE_SCREEN));
+  ({ backend, dialogs } = useBackend(FAKE_DIALOGS));
   TestBed.inject(AuthService)
     .loginWithLoginData$({ username: '', password: '', tenant: '' })
     .subscribe();

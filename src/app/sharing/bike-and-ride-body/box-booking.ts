@@ -11,7 +11,7 @@ import { DatePipe } from '../../core/formats/date.pipe';
 import { HttpFailure } from '../../core/http/http';
 import type { StatusIconData } from '../../core/status/icon-status';
 import { TextPipe } from '../../core/text/text.pipe';
-import { Consent } from '../../dialogs/consent';
+import { Confirmation } from '../../dialogs/confirmation';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
@@ -27,7 +27,7 @@ import { BikeAndRideService } from '../state/bike-and-ride.service';
 export class BoxBookingComponent {
   private readonly account = inject(AccountScope);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly confirmation = inject(Consent);
+  private readonly confirmation = inject(Confirmation);
   private readonly failure = inject(FailureAlert);
   private readonly service = inject(BikeAndRideService);
   private readonly text = inject(TextPipe);
@@ -52,7 +52,7 @@ export class BoxBookingComponent {
 
   protected openBikeBoxDialog(): void {
     this.confirmation
-      .ask$({
+      .prompt$({
         title: this.text.transform(
           'BIKE_AND_RIDE_BODY_OPEN_BIKE_BOX_DIALOG_TITLE',
           'Radbox öffnen',

@@ -16,7 +16,7 @@ import { LoginDismissed } from '../../core/http/http';
 import { useConfig } from '../../core/config/testing';
 import { PositionService } from '../../core/position/position.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { BookingActions } from '../../bookings/actions/booking-actions.service';
 import { scooterTexts } from '../../bookings/scooter/scooter-texts';
 import { BookingChanges } from '../../bookings/state/booking-changes';
@@ -57,11 +57,11 @@ describe('renting a vehicle', () => {
   beforeEach(() => {
     listed = [];
     cardCheck$ = new Subject();
-    ({ backend, dialogs: screen } = useBackend(FAKE_SCREEN, {
+    ({ backend, dialogs: screen } = useBackend(FAKE_DIALOGS, {
       provide: CardCheckService,
       useValue: {
         passCardCheck$: () => cardCheck$,
-        tellNotDone: () => screen.messages.push('Nicht ausgeführt'),
+        showNotExecuted: () => screen.messages.push('Nicht ausgeführt'),
       },
     }));
     useConfig({ ALLOWED_QR_CODE_ZEN_MODES: ['SCOOTER'], LOGPAY_3D_SECURE_ENABLED: true });

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, JANA_AT_WORK, useBackend } from '../../backend/testing';
-import { FAKE_SCREEN } from '../../dialogs/testing';
+import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { ReleaseActions } from './release-actions';
 
 const CAR = { id: 31, model: 'Elster', licenseNumber: 'MO-LS 314' };
@@ -14,7 +14,7 @@ describe('a new release', () => {
   let dialogs: FakeDialogs;
 
   beforeEach(() => {
-    ({ backend, dialogs } = useBackend(FAKE_SCREEN));
+    ({ backend, dialogs } = useBackend(FAKE_DIALOGS));
     TestBed.inject(Sessions).update(JANA);
     const [startTime, endTime] = ['11', '12'].map((h) => Date.parse(`2026-12-28T${h}:00+01:00`));
     TestBed.inject(ReleaseActions).openCreateForm({ startTime, endTime, myCar: CAR });

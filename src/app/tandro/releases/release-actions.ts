@@ -20,7 +20,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { lostResponseText } from '../../contracts/state/lost-response';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import {
   CreateScheduleDialogData,
   openCreateScheduleDialog,
@@ -119,7 +119,7 @@ export class ReleaseActions {
         return of(isNoResponse(error) ? this.creationError() : null);
       }),
       this.account.ifSameUser(), // after `catchError`, so that a failure doesn't continue for another customer
-      whileWaiting(this.dialogs),
+      withLoadingDialog(this.dialogs),
     );
   }
 
@@ -179,7 +179,7 @@ export class ReleaseActions {
   private start(request$: Observable<unknown>, action: ReleaseAction): void {
     const tracked$ = defer(() => {
       this.action = action;
-      return request$.pipe(whileWaiting(this.dialogs));
+      return request$.pipe(withLoadingDialog(this.dialogs));
     });
     this.runner.start(action.tag, tracked$);
   }

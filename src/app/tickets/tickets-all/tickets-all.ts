@@ -38,7 +38,7 @@ const MAX_RESULTS = 9;
   templateUrl: './tickets-all.html',
 })
 export class TicketsAllComponent {
-  private readonly copies = inject(OfflineTicketCache);
+  private readonly cache = inject(OfflineTicketCache);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorMessageService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -54,12 +54,12 @@ export class TicketsAllComponent {
     loadPage: (offset) =>
       this.tickets
         .getHistoryTickets(this.descending(), offset, MAX_RESULTS)
-        .pipe(map((answer) => answer?.dtos ?? [])),
+        .pipe(map((response) => response?.dtos ?? [])),
     onPageLoaded: (userId, next) => {
       if (next) this.focusTicket(this.pages.list().indexOf(next));
-      if (userId !== null) this.copies.write(LAST_ALL_TICKETS_KEY, userId, this.pages.list());
+      if (userId !== null) this.cache.write(LAST_ALL_TICKETS_KEY, userId, this.pages.list());
     },
-    onError: (error, offset, userId) => this.fail(error, offset, userId),
+    onError: (error, offset, userId) => this.showError(error, offset, userId),
   });
 
   constructor() {
@@ -78,10 +78,10 @@ export class TicketsAllComponent {
     afterNextRender({ write: focus }, { injector: this.injector });
   }
 
-  private fail(error: unknown, offset: number, userId: number | null): void {
+  private showError(error: unknown, offset: number, userId: number | null): void {
     this.logger.reportToBackend(error, 'TicketsAllComponent.loadTickets');
-    const copy = userId === null ? null : this.copies.read(LAST_ALL_TICKETS_KEY, userId);
-    if (!offset && copy) this.pages.show(copy);
+    const cached = userId === null ? null : this.cache.read(LAST_ALL_TICKETS_KEY, userId);
+    if (!offset && cached) this.pages.show(cached);
     const [title, text] = this.pages.list().length
       ? [
           this.text.transform(

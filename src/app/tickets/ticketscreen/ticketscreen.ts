@@ -18,7 +18,7 @@ import { TabIndexBase } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
-import { openTicketDialog, prepareTicketDialog } from '../ticket/open-ticket-dialog';
+import { openTicketDialog, preloadTicketDialog } from '../ticket/open-ticket-dialog';
 import { RunningTripComponent } from '../../e-tarif/cibo-ticket/running-trip';
 import { CiboAllComponent } from '../../e-tarif/history/cibo-all';
 import { TicketTopbarComponent } from '../../ui-kit/ticket-topbar/ticket-topbar';
@@ -70,7 +70,7 @@ export class TicketscreenComponent extends TabIndexBase {
     super('TicketscreenComponent');
     inject(MatomoWrapperService).trackPageView(MatomoPageViews.TICKETS);
     effect(() => this.fillToolbar());
-    prepareTicketDialog();
+    preloadTicketDialog();
 
     inject(BookingService)
       .booked$.pipe(takeUntilDestroyed())
@@ -116,7 +116,7 @@ export class TicketscreenComponent extends TabIndexBase {
 
   private openTicket(ticket: Ticket): void {
     const { validation, validationSet } = this.tickets;
-    if (!validationSet) return this.tellNotOpened();
+    if (!validationSet) return this.showOpenError();
     const dialog = openTicketDialog(this.dialogs, { ticket, validation });
     if (!dialog) return;
     this.account.ownerReplaced$
@@ -131,7 +131,7 @@ export class TicketscreenComponent extends TabIndexBase {
       .subscribe(() => this.recent()?.refresh());
   }
 
-  private tellNotOpened(): void {
+  private showOpenError(): void {
     const title = this.text.transform(
       'TICKETS_TABS_VALID_OPEN_TICKET_ERROR_HEADER',
       'Ticket konnte nicht geöffnet werden',

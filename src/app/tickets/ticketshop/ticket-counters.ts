@@ -9,7 +9,7 @@ import { passengerTexts } from '../../core/options/passenger-texts';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { TicketOrders } from '../orders/ticket-orders.service';
-import { hasCounters } from './ticket-choice';
+import { hasCounters } from './selected-ticket';
 import { TicketSelection } from './ticket-selection';
 
 interface Row {
@@ -53,13 +53,13 @@ export class TicketCountersComponent {
   protected readonly rows = computed((): readonly Row[] => {
     const type = this.selection.type();
     if (!type || !hasCounters(type)) return [];
-    const isFixed = this.selection.isValidation();
+    const isReadonly = this.selection.isValidation();
     const counts = this.selection.counts();
     const row = (kind: keyof TicketCounts, label: string, srConfig: CounterScreenReaderConfig) => {
       const value = counts[kind];
-      if (value === null || (isFixed && !value)) return [];
+      if (value === null || (isReadonly && !value)) return [];
       const max = type.maxParallelTickets ?? undefined;
-      const disabled = isFixed || this.orders.isBusy();
+      const disabled = isReadonly || this.orders.isBusy();
       return [{ kind, label, counter: { value, min: 0, max, disabled, srConfig } }];
     };
     const spoken = passengerTexts(this.text);
@@ -84,7 +84,7 @@ export class TicketCountersComponent {
   });
 
   protected changeTicketOptionAmount(kind: keyof TicketCounts, count: number): void {
-    this.selection.count({ [kind]: count });
+    this.selection.updateCounts({ [kind]: count });
     this.analytics.trackEventWithArgs([...EVENTS[kind], count]);
   }
 }

@@ -12,7 +12,7 @@ import {
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
-import { lookUp } from './look-up';
+import { createLookup } from './lookup';
 
 interface TypeRow extends LabeledSelectionListItem {
   readonly ticket: TicketType;
@@ -41,7 +41,7 @@ interface TypeRow extends LabeledSelectionListItem {
         (handleSelectItem)="selectTicket($event.ticket)"
       />
     }
-    @switch (own.load()?.state) {
+    @switch (typeLookup.load()?.state) {
       @case ('loading') {
         <app-progress />
       }
@@ -52,7 +52,7 @@ interface TypeRow extends LabeledSelectionListItem {
               | text
                 : 'Die verfügbaren Tickets konnten nicht geladen werden! Probiere es später erneut.'
           "
-          (retry)="own.again()"
+          (retry)="typeLookup.retry()"
         />
       }
     }
@@ -70,12 +70,12 @@ export class TicketTypeSelectComponent {
   readonly tickets = input<readonly TicketType[]>();
   readonly ticketSelected = output<TicketType>();
 
-  protected readonly own = lookUp(
+  protected readonly typeLookup = createLookup(
     () => (this.tickets() ? null : {}),
     () => this.shop.getTickets(),
   );
   private readonly rows = computed((): readonly TypeRow[] => {
-    const load = this.own.load();
+    const load = this.typeLookup.load();
     const all = this.tickets() ?? (load?.state === 'answer' ? load.value : []);
     const rank = ({ visibility }: TicketType) => Number(visibility !== 'VISIBLE');
     return all

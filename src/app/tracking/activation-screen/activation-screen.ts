@@ -21,7 +21,7 @@ import { LoginDismissed } from '../../core/http/http';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { Consent } from '../../dialogs/consent';
+import { Confirmation } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';
 import { FlowComponent } from '../../ui-kit/flow/flow';
 import { FlowContentComponent } from '../../ui-kit/flow/flow-content';
@@ -68,7 +68,7 @@ import {
 export class MobilityTrackingActivationScreenComponent {
   private readonly ca = inject(CaService);
   private readonly deeds = inject(TrackingDeeds);
-  private readonly consent = inject(Consent);
+  private readonly consent = inject(Confirmation);
   private readonly dialogs = inject(DialogService);
   private readonly flow = inject(FlowService);
   private readonly injector = inject(Injector);
@@ -215,7 +215,7 @@ export class MobilityTrackingActivationScreenComponent {
 
   private askToRevoke(): void {
     this.consent
-      .ask$({
+      .prompt$({
         title: this.text.transform(
           'MOBILITY_TRACKING_ACTIVATION_SCREEN_ABORT_ON_PRIVACY_STEP_DIALOG_TITLE',
           'Datenschutzzustimmung widerrufen',

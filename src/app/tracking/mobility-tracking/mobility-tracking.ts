@@ -11,7 +11,7 @@ import { DebugLoggerService } from '../../core/log/debug-logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
-import { whileWaiting } from '../../dialogs/while-waiting';
+import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
 import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { MobilityTrackingActivationScreenComponent } from '../activation-screen/activation-screen';
@@ -125,7 +125,7 @@ export default class MobilityTrackingComponent {
     const show = (page: MobilityTrackingSubPage) => {
       if (owner === this.load.owner()) this.subPageIndex.set(page);
     };
-    started$.pipe(whileWaiting(this.dialogs)).subscribe({
+    started$.pipe(withLoadingDialog(this.dialogs)).subscribe({
       next: () => show(OVERVIEW_SCREEN),
       error: () => show(ACTIVATION_SCREEN),
     });

@@ -14,7 +14,7 @@ import { LoginDismissed } from '../../core/http/http';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { Consent } from '../../dialogs/consent';
+import { Confirmation } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';
 import { DoughnutDiagramComponent } from '../../ui-kit/doughnut-diagram/doughnut-diagram';
 import { mobilityTypeIcon } from '../../ui-kit/doughnut-diagram/mobility-type-icon';
@@ -54,7 +54,7 @@ export class MobilityTrackingOverviewScreenComponent {
   private readonly codec = inject(PolylineCodecService);
   private readonly date = inject(DatePipe);
   private readonly deeds = inject(TrackingDeeds);
-  private readonly consent = inject(Consent);
+  private readonly consent = inject(Confirmation);
   private readonly dialogs = inject(DialogService);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
@@ -165,7 +165,7 @@ export class MobilityTrackingOverviewScreenComponent {
       confirmText: this.text.transform('YES', 'Ja'),
       abortText: this.text.transform('NO', 'Nein'),
     };
-    this.consent.ask$(data).subscribe(() => void this.ca.saveDisablePluginSensing().catch(noop));
+    this.consent.prompt$(data).subscribe(() => void this.ca.saveDisablePluginSensing().catch(noop));
   }
 
   protected acceptPrivacyAgreement(): void {

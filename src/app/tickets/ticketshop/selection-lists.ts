@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 
 import { LabeledSelectionListComponent } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
 
-const rowsOf = (texts: readonly string[]) =>
+const toListItems = (texts: readonly string[]) =>
   texts.map((label) => ({ id: label, label, clickable: true }));
 
 @Component({
@@ -16,7 +16,7 @@ const rowsOf = (texts: readonly string[]) =>
   `,
 })
 export class StartAreaSelectComponent {
-  readonly startAreas = input.required({ transform: rowsOf });
+  readonly startAreas = input.required({ transform: toListItems });
   readonly startAreaSelected = output<string>();
 }
 
@@ -31,7 +31,7 @@ export class StartAreaSelectComponent {
   `,
 })
 export class DestinationAreaSelectComponent {
-  readonly destinationAreas = input.required({ transform: rowsOf });
+  readonly destinationAreas = input.required({ transform: toListItems });
   readonly destinationAreaSelected = output<string>();
 }
 
@@ -46,6 +46,6 @@ export class DestinationAreaSelectComponent {
   `,
 })
 export class TicketStartSelectComponent {
-  readonly startTimes = input.required({ transform: rowsOf });
+  readonly startTimes = input.required({ transform: toListItems });
   readonly startSelected = output<string>();
 }
