@@ -11,10 +11,10 @@ import { NavService } from '../core/nav/nav.service';
 export class TitleBar {
   constructor() {
     const nav = inject(NavService);
-    const words = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     nav.setShowBackButton(true);
     afterEveryRender(() => {
-      const title = words.textContent.trim();
+      const title = element.textContent.trim();
       if (title !== nav.page().pageTitle.title) nav.setPageTitle(title);
     });
   }

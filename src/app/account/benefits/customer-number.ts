@@ -13,7 +13,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Confirmation } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';
 import { withLoadingDialog } from '../../dialogs/with-loading-dialog';
-import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+import { showValidationErrors } from '../../ui-kit/form-field/show-validation-errors';
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
 import { closeOnAccountChange } from '../close-on-account-change';
@@ -92,7 +92,7 @@ export default class CustomerNumberComponent {
     if (this.processing()) return;
     if (this.alreadyExists()) this.confirmDeletion();
     else if (this.customerNumber().trim()) this.register();
-    else showMistakes(form);
+    else showValidationErrors(form);
   }
 
   private register(): void {

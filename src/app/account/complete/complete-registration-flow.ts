@@ -12,7 +12,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { FlowComponent } from '../../ui-kit/flow/flow';
 import { FlowContentComponent } from '../../ui-kit/flow/flow-content';
 import { FlowService } from '../../ui-kit/flow/flow.service';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import AccountDataComponent from '../data/account-data';
 import SubscriptionBenefitsSelectionComponent from '../benefits/subscription-benefits-selection';
@@ -36,7 +36,7 @@ const LOADING_TIMEOUT = 5_000;
     FlowComponent,
     FlowContentComponent,
     ProgressComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     SubscriptionBenefitsSelectionComponent,
     TextPipe,
   ],

@@ -6,7 +6,7 @@ import { AppConfig } from '../../core/config/app-config';
 import dayjs from '../../core/formats/dayjs';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadNoticeComponent } from '../../ui-kit/load-notice/load-notice';
-import { phoneNumber } from '../../ui-kit/phone-input/phone-number';
+import { parsePhoneNumber } from '../../ui-kit/phone-input/phone-number';
 import { DataListComponent } from '../data-list/data-list';
 import { createProfileResource } from './profile-resource';
 import { salutationText } from './salutations';
@@ -72,7 +72,7 @@ export class AccountDataReadonlyComponent {
       },
       {
         label: this.text.transform('ACCOUNT_DATA_MOBILE_PHONE', 'Mobiltelefonnummer'),
-        value: phoneNumber(phone, 'DE')?.internationalNumber ?? phone,
+        value: parsePhoneNumber(phone, 'DE')?.internationalNumber ?? phone,
       },
       { label: this.text.transform('ACCOUNT_DATA_STREET', 'Straße'), value: street },
       { label: this.text.transform('ACCOUNT_DATA_HOUSE_NUMBER', 'Hausnummer'), value: houseNumber },

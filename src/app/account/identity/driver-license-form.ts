@@ -11,7 +11,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
-import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+import { showValidationErrors } from '../../ui-kit/form-field/show-validation-errors';
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
@@ -78,7 +78,7 @@ export class DriverLicenseFormComponent {
   }
 
   protected submit(form: HTMLElement): void {
-    if (!this.isComplete()) return showMistakes(form);
+    if (!this.isComplete()) return showValidationErrors(form);
     if (this.isSubmitting()) return;
     this.isSubmitting.set(true);
     this.checks

@@ -47,7 +47,7 @@ import {
   LabeledSelectionListComponent,
   LabeledSelectionListItem,
 } from '../../ui-kit/labeled-selection-list/labeled-selection-list';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { closeOnAccountChange } from '../close-on-account-change';
@@ -71,7 +71,7 @@ interface PaymentEntry extends LabeledSelectionListItem {
     LoadFailedComponent,
     PaypalBaidComponent,
     ProgressComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     TextPipe,
   ],
   templateUrl: './payment.html',

@@ -52,7 +52,7 @@ export class UnfinishedRides {
     return forkJoin([this.hasRental$(userId), car$]).pipe(
       map(([hasRental, car]) =>
         [
-          this.passenger?.wasUnderWay(userId) &&
+          this.passenger?.wasOnTrip(userId) &&
             texts.getText('SIGN_OUT_CHECKED_IN', 'Du bist noch eingecheckt.'),
           hasRental && texts.getText('SIGN_OUT_RENTAL', 'Du hast noch ein gemietetes Fahrzeug.'),
           this.isOpen(car) && texts.getText('SIGN_OUT_OPEN_CAR', 'Dein Auto ist noch offen.'),

@@ -7,7 +7,7 @@ import { DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { HomeModes } from '../../home/state/home-modes.service';
 import { HomeSelection } from '../../home/state/home-selection';
-import { modeIcon } from '../../ui-kit/type-icon/mode-signs';
+import { modeIcon } from '../../ui-kit/type-icon/mode-icons';
 import { BikeAndRideService } from '../../sharing/state/bike-and-ride.service';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';

@@ -1,9 +1,9 @@
 import { Component, input } from '@angular/core';
 
 import { TextPipe } from '../../core/text/text.pipe';
-import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { PullToRefreshComponent } from '../../ui-kit/pull-to-refresh/pull-to-refresh';
+import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { BookingCardComponent } from '../card/booking-card';
 import { cardFocus } from '../card/focus-card';
 import { ListEndComponent } from '../list-end/list-end';
@@ -14,7 +14,7 @@ import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
   selector: 'app-booking-all',
   imports: [
     BookingCardComponent,
-    CardGhostsComponent,
+    CardSkeletonsComponent,
     ListEndComponent,
     ProgressComponent,
     PullToRefreshComponent,

@@ -2,8 +2,8 @@ import { Component, computed, input, output } from '@angular/core';
 
 import type { Booking } from '../../backend/bookings/booking';
 import { TextPipe } from '../../core/text/text.pipe';
-import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { BookingCardComponent } from '../card/booking-card';
 import { cardFocus } from '../card/focus-card';
 import { BookingCombinedComponent } from '../combined/booking-combined';
@@ -23,7 +23,7 @@ const isSingle = (booking: Booking) => !isJourney(booking);
   imports: [
     BookingCardComponent,
     BookingCombinedComponent,
-    CardGhostsComponent,
+    CardSkeletonsComponent,
     ListEndComponent,
     ProgressComponent,
     TextPipe,

@@ -16,8 +16,8 @@ import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { closeWithoutCostAccess } from '../state/close-without-cost-access';
 import { costKindsOf } from '../state/cost-kinds';
 
@@ -33,7 +33,7 @@ const oneDecimal = numberFormat({ maximumFractionDigits: 1 });
     EnumNamePipe,
     EuroPipe,
     ProgressComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     TextPipe,
   ],
   templateUrl: './cost-control-details.html',

@@ -13,10 +13,10 @@ import { PagedList } from '../../core/load/paged-list';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 
 const MAX_RESULTS = 12;
 
@@ -29,7 +29,7 @@ const MAX_RESULTS = 12;
     Icon,
     LoadFailedComponent,
     ProgressComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     TextPipe,
   ],
   templateUrl: './invoices.html',

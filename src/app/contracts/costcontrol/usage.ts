@@ -8,7 +8,7 @@ import { IconStatus, StatusIconData } from '../../core/status/icon-status';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DoughnutDiagramComponent } from '../../ui-kit/doughnut-diagram/doughnut-diagram';
 import {
-  mobilityTypeGround,
+  mobilityTypeColors,
   mobilityTypeIcon,
 } from '../../ui-kit/doughnut-diagram/mobility-type-icon';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
@@ -37,7 +37,7 @@ export class UsageComponent {
   readonly load = input.required<CustomerResource<Usage>>();
 
   protected readonly icon = mobilityTypeIcon;
-  protected readonly colors = mobilityTypeGround;
+  protected readonly colors = mobilityTypeColors;
 
   protected badge(hasQuota: boolean): StatusIconData | undefined {
     if (!hasQuota) return undefined;

@@ -17,7 +17,11 @@ import type { BookingOptionsDialogData } from './open-booking-options-dialog';
       [disabled]="data.disabled"
     />
     <div class="dialog-actions">
-      <button type="button" class="button primary" (click)="dialog.close(options.chosenOptions())">
+      <button
+        type="button"
+        class="button primary"
+        (click)="dialog.close(options.selectedOptions())"
+      >
         {{ 'CONFIRM_DIALOG_BUTTON_OKAY' | text: 'Ok' }}
       </button>
     </div>

@@ -31,14 +31,14 @@ import { CheckOutService } from '../trip/check-out.service';
     />
     <hr class="band" />
     <app-station-selection textKey="E_TARIF_CHECK_OUT" defaultText="Wo steigst du aus?" />
-    <app-trip-button (pressed)="trip.checkOut()">
+    <app-trip-button (clicked)="checkOutService.checkOut()">
       {{ 'E_TARIF_CHECK_OUT_BUTTON' | text: 'CHECK OUT' }}
     </app-trip-button>
   `,
 })
 export class CheckedInViewComponent {
   protected readonly texts = inject(TextService);
-  protected readonly trip = inject(CheckOutService);
+  protected readonly checkOutService = inject(CheckOutService);
 
   readonly currentCheckInData = input.required<CiboCheckInData | null>();
   readonly currentTicket = input.required<CiboCurrentTicket | null>();

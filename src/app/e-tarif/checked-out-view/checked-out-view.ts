@@ -46,7 +46,7 @@ import { RideOptionsComponent } from './ride-options';
         (itemClicked)="showPriceInfoDialog()"
       />
     </div>
-    <app-trip-button (pressed)="trip.checkIn()">
+    <app-trip-button (clicked)="checkInService.checkIn()">
       {{ 'E_TARIF_CHECK_IN_BUTTON' | text: 'CHECK IN' }}
     </app-trip-button>
   `,
@@ -62,7 +62,7 @@ export class CheckedOutViewComponent {
   protected readonly auth = inject(AuthService);
   protected readonly otherRide = inject(OtherRide);
   protected readonly texts = inject(TextService);
-  protected readonly trip = inject(CheckInService);
+  protected readonly checkInService = inject(CheckInService);
 
   protected readonly infoIcon = { svg: infoIcon };
 

@@ -19,7 +19,7 @@ interface Row {
   readonly counter: CounterConfig;
 }
 
-const MOST = 5;
+const MAX_COUNT = 5;
 
 @Component({
   selector: 'app-ride-options',
@@ -77,22 +77,22 @@ export class RideOptionsComponent {
         kind,
         label,
         icon: { svg },
-        counter: { value: form[kind], min, max: MOST, srConfig },
+        counter: { value: form[kind], min, max: MAX_COUNT, srConfig },
       };
     };
-    const spoken = passengerTexts(this.text);
+    const passengerLabels = passengerTexts(this.text);
     return [
       row(
         'numAdults',
         this.text.transform('E_TARIF_NUM_ADULTS', 'Erwachsene'),
         groupIcon,
-        spoken.adults,
+        passengerLabels.adults,
       ),
       row(
         'numChildren',
         this.text.transform('E_TARIF_NUM_CHILDREN', 'Kinder'),
         groupIcon,
-        spoken.children,
+        passengerLabels.children,
       ),
       row('numBikes', this.text.transform('E_TARIF_NUM_BIKES', 'Fahrräder'), bikeIcon, {
         removing: this.text.transform('SR_REMOVE_BICYCLE', 'Minus ein Fahrrad'),

@@ -23,13 +23,13 @@ describe('the readiness of the check-in SDK', () => {
     const phone = Object.assign(new FakePhone(), { authorization: 'denied_always' });
     usePassenger(phone);
     const readiness = TestBed.inject(CiboReadiness);
-    const seen = () => [readiness.isLocationGranted(), readiness.isInitialized()];
-    expect(seen()).toEqual([false, false]);
+    const state = () => [readiness.isLocationGranted(), readiness.isInitialized()];
+    expect(state()).toEqual([false, false]);
     phone.authorization = 'authorized';
     document.dispatchEvent(new Event('resume'));
-    expect(seen()).toEqual([true, true]);
+    expect(state()).toEqual([true, true]);
     phone.authorization = 'denied_once';
     document.dispatchEvent(new Event('resume'));
-    expect(seen()).toEqual([false, true]);
+    expect(state()).toEqual([false, true]);
   });
 });

@@ -6,13 +6,13 @@ import type { CiboStop } from '../../core/device/check-in-plugin';
 @Component({
   selector: 'app-station',
   template: `
-    @let one = stop();
+    @let station = stop();
     @if (selected()) {
       <div class="row selected">
         <span class="names">
-          <strong>{{ one.name }}</strong>
-          @if (one.distance !== undefined) {
-            <span class="secondary">{{ one.distance }}m</span>
+          <strong>{{ station.name }}</strong>
+          @if (station.distance !== undefined) {
+            <span class="secondary">{{ station.distance }}m</span>
           }
         </span>
         @if (loading()) {
@@ -22,11 +22,11 @@ import type { CiboStop } from '../../core/device/check-in-plugin';
         }
       </div>
     } @else {
-      <button type="button" class="row" (click)="stopSelection.emit(one)">
+      <button type="button" class="row" (click)="stopSelection.emit(station)">
         <span class="names">
-          {{ one.name }}
-          @if (one.distance !== undefined) {
-            <span class="secondary">{{ one.distance }}m</span>
+          {{ station.name }}
+          @if (station.distance !== undefined) {
+            <span class="secondary">{{ station.distance }}m</span>
           }
         </span>
         <span class="radio"></span>

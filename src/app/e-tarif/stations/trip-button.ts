@@ -16,8 +16,8 @@ import { CiboStops } from '../state/cibo-stops.service';
       <button
         type="button"
         class="button primary"
-        [attr.aria-disabled]="!canPress()"
-        (click)="press()"
+        [attr.aria-disabled]="!isEnabled()"
+        (click)="onClick()"
       >
         <ng-content />
       </button>
@@ -43,15 +43,15 @@ import { CiboStops } from '../state/cibo-stops.service';
   host: { style: 'display: contents' },
 })
 export class TripButtonComponent {
-  readonly pressed = output<void>();
+  readonly clicked = output<void>();
 
   private readonly isConnected = toSignal(inject(ConnectionService).isConnected());
   private readonly stops = toSignal(inject(CiboStops).getNearByStops$(), { requireSync: true });
-  protected readonly canPress = computed(
+  protected readonly isEnabled = computed(
     () => !!this.isConnected() && !!this.stops().selected && !this.stops().isLoading,
   );
-  protected press(): void {
-    if (this.canPress()) this.pressed.emit();
+  protected onClick(): void {
+    if (this.isEnabled()) this.clicked.emit();
   }
 
   protected readonly disclaimer =

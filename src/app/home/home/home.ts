@@ -59,7 +59,7 @@ import { selectedZones } from '../state/selected-zones';
 import { ParkingMode } from '../parking/parking-mode';
 import { ZenPublicTransportHeaderComponent } from '../transit/transit-header';
 import { FilterIconComponent } from '../widgets/filter-icon';
-import { modeIcon, modeIconName } from '../../ui-kit/type-icon/mode-signs';
+import { modeIcon, modeIconName } from '../../ui-kit/type-icon/mode-icons';
 import { OnDemandBottomSheetBodyComponent } from '../sheets/on-demand-sheet/on-demand-sheet-body';
 import { OnDemandBottomSheetHeaderComponent } from '../sheets/on-demand-sheet/on-demand-sheet-header';
 import { PlaceBottomSheetBodyComponent } from '../sheets/place-sheet-body/place-sheet-body';

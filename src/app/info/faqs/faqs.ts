@@ -13,8 +13,8 @@ import { loadStates } from '../../core/load/load-state';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { ExpandableComponent } from '../../ui-kit/expandable/expandable';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { TextInputComponent } from '../../ui-kit/text-input/text-input';
 import { groupFaqs, searchFaqs } from '../state/faq-groups';
 import { FaqsService } from '../state/faqs.service';
@@ -27,7 +27,7 @@ import { FaqsService } from '../state/faqs.service';
     ExpandableComponent,
     ProgressComponent,
     RouterLink,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     SanitizePipe,
     TextInputComponent,
     TextPipe,

@@ -13,7 +13,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TabIndexBase } from '../../core/notice/tab-index';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormField, newInputId } from '../../ui-kit/form-field/form-field';
-import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+import { showValidationErrors } from '../../ui-kit/form-field/show-validation-errors';
 import { FormEmailInputComponent } from '../../ui-kit/form-text-input/form-email-input';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
@@ -75,7 +75,7 @@ export default class FeedbackComponent extends TabIndexBase {
 
   protected sendFeedback(form: HTMLElement): void {
     if (this.processing()) return;
-    if (!this.canSend()) return showMistakes(form);
+    if (!this.canSend()) return showValidationErrors(form);
     const emailAddress = this.session()?.username ?? this.feedback().emailAddress;
     this.processing.set(true);
     this.feedbacks

@@ -12,7 +12,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { OperatorPages } from '../../core/text/operator-pages';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
-import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+import { showValidationErrors } from '../../ui-kit/form-field/show-validation-errors';
 import { LabeledCheckboxComponent } from '../../ui-kit/labeled-checkbox/labeled-checkbox';
 import { APP_LOGOS } from '../state/tenant-logo';
 
@@ -61,7 +61,7 @@ export default class CompleteRegistrationComponent {
   }
 
   protected acceptTerms(form: HTMLElement): void {
-    if (!this.canRegister()) return showMistakes(form);
+    if (!this.canRegister()) return showValidationErrors(form);
     this.isButtonRegisterClicked.set(true);
     this.dialogs.openLoadingDialog();
     const newsletter = this.isNewsletterChecked();

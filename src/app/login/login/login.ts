@@ -14,7 +14,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
-import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+import { showValidationErrors } from '../../ui-kit/form-field/show-validation-errors';
 import { Icon } from '../../ui-kit/icon/icon';
 import { RegistrationAttrIds } from '../state/registration-attr-ids';
 import { StationClock } from './station-clock';
@@ -61,7 +61,7 @@ export default class LoginComponent {
   }
 
   protected submit(form: HTMLFormElement, password: HTMLElement): void {
-    if (!this.attempt.readFrom(form)) return showMistakes(form);
+    if (!this.attempt.readFrom(form)) return showValidationErrors(form);
     this.attempt.login().subscribe({
       next: () => this.finishLogin(),
       error: (error) => {

@@ -11,7 +11,7 @@ import showIcon from '@material-symbols/svg-400/outlined/visibility.svg';
 import hideIcon from '@material-symbols/svg-400/outlined/visibility_off.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
-import { Required } from '../../ui-kit/form-field/form-field';
+import { RequiredAttribute } from '../../ui-kit/form-field/form-field';
 import { FormInputComponent } from '../../ui-kit/form-input/form-input';
 import { Icon } from '../../ui-kit/icon/icon';
 import { PasswordRules } from './password-rules';
@@ -71,7 +71,7 @@ export class FormPasswordInputComponent {
   readonly name = input('formInputName');
   readonly label = input<string | null>();
   readonly autocomplete = input<string>();
-  readonly required = input<Required>(false);
+  readonly required = input<RequiredAttribute>(false);
   readonly minLength = input(1);
   readonly maxLength = input<number>();
   readonly containsLowerCase = input(false, { transform: booleanAttribute });

@@ -2,7 +2,7 @@ import type { Place } from '../../backend/places/place';
 import { isIntegrated, providerOf } from '../../backend/providers/providers';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
-import { typePictogram } from '../../ui-kit/type-icon/type-signs';
+import { typePictogram } from '../../ui-kit/type-icon/type-styles';
 import { basketIcon, markerIcon, providerIcon, coloredProviderIcon } from './marker-assets';
 import { Dimensions, pinIcon, pin, plate, drawSmallMarker, SmallShape } from './marker-shapes';
 

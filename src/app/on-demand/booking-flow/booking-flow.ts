@@ -91,7 +91,7 @@ export class BottomSheetBookingFlowComponent extends FlowContainerBase {
 
   next(): void {
     const page = this.active();
-    if (page?.nextDisabled()) page.nextRefused.emit();
+    if (page?.nextDisabled()) page.nextBlocked.emit();
     else page?.next.emit();
   }
 

@@ -8,7 +8,7 @@ import type {
 } from '../../backend/places/place-information';
 import { AppConfig } from '../../core/config/app-config';
 import { TextPipe } from '../../core/text/text.pipe';
-import { signColor, typeColor, typePictogram } from '../../ui-kit/type-icon/type-signs';
+import { contrastColor, typeColor, typePictogram } from '../../ui-kit/type-icon/type-styles';
 
 export type Availability = SharingStationAvailabilityDTO | PlaceDepartures | BikeBoxAvailabilityDTO;
 
@@ -113,7 +113,7 @@ export class AvailabilityComponent {
       shown: lines.slice(0, MAX_LINES).map(({ lineId, mobilityType }) => {
         const type = typePictogram(mobilityType) ? mobilityType : this.place()?.placeType;
         const color = typeColor(type ?? '');
-        return { id: lineId, color, textColor: signColor(color) };
+        return { id: lineId, color, textColor: contrastColor(color) };
       }),
       more: Math.max(0, lines.length - MAX_LINES),
     };

@@ -14,7 +14,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
-import { typeColor } from '../../ui-kit/type-icon/type-signs';
+import { typeColor } from '../../ui-kit/type-icon/type-styles';
 import { Availability, AvailabilityComponent } from '../availability/availability';
 import { PlaceFavoritesButtonComponent } from '../place-favorites-button/place-favorites-button';
 

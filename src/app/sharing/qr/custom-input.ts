@@ -12,7 +12,7 @@ import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { FormInputComponent } from '../../ui-kit/form-input/form-input';
 import { FormInputErrorComponent } from '../../ui-kit/form-input/form-input-error';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
-import { showMistakes } from '../../ui-kit/form-field/show-mistakes';
+import { showValidationErrors } from '../../ui-kit/form-field/show-validation-errors';
 import type { CodeInputData } from './open-code-input';
 import { VehicleCodes } from './vehicle-codes.service';
 
@@ -61,7 +61,7 @@ export class CustomInputComponent {
 
   protected submit(form: HTMLFormElement): void {
     const code = { providerName: this.providerName(), vehicleId: this.vehicleId().trim() };
-    if (!code.providerName || !code.vehicleId) return showMistakes(form);
+    if (!code.providerName || !code.vehicleId) return showValidationErrors(form);
     this.vehicles
       .find$(code)
       .pipe(takeUntilDestroyed(this.destroyRef))

@@ -4,7 +4,7 @@ import parking from '@material-symbols/svg-400/outlined/local_parking.svg';
 
 import type { VehicleType } from '../../backend/vehicles/free-floating-vehicle';
 import { pictograms } from '../../ui-kit/type-icon/pictograms';
-import { signColor, typeColor, typePictogram } from '../../ui-kit/type-icon/type-signs';
+import { contrastColor, typeColor, typePictogram } from '../../ui-kit/type-icon/type-styles';
 
 const SYMBOLS = { unlock: openLock, parking, lock: closedLock };
 
@@ -19,7 +19,7 @@ export function rentalPicture(type: VehicleType, symbol: keyof typeof SYMBOLS): 
   const svg =
     '<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80" viewBox="0 0 80 80">' +
     `<circle cx="38" cy="38" r="38" fill="${color}"/>` +
-    `<g transform="translate(14 14) scale(2)" color="${signColor(color)}">${pictogram}</g>` +
+    `<g transform="translate(14 14) scale(2)" color="${contrastColor(color)}">${pictogram}</g>` +
     `<circle cx="66" cy="66" r="13" fill="#14161b" stroke="#fff" stroke-width="2"/>${icon}</svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }

@@ -9,7 +9,7 @@ import { PlaceInformationService } from '../../backend/places/place-information.
 import { loadLatest } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
-import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
+import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { watchStation } from './watch-station';
@@ -21,7 +21,7 @@ import { StationVehicleComponent } from './station-vehicle';
 @Component({
   selector: 'app-station-bikes',
   imports: [
-    CardGhostsComponent,
+    CardSkeletonsComponent,
     Icon,
     LoadFailedComponent,
     StationsNearbyComponent,

@@ -25,7 +25,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { QuarterHourTimeUtil } from '../../on-demand/state/quarter-hour-time';
 import { DatetimepickerV2Component } from '../../ui-kit/date-time/datetimepicker-v2';
-import { finishTyping } from '../../ui-kit/form-field/finish-typing';
+import { commitPendingInput } from '../../ui-kit/form-field/commit-pending-input';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
@@ -137,12 +137,12 @@ export class PlaceSharingStationTimelineComponent {
   }
 
   protected previousDate(): void {
-    finishTyping();
+    commitPendingInput();
     this.startDateChanged(dayjs(this.date()).subtract(1, 'day').toDate());
   }
 
   protected nextDate(): void {
-    finishTyping();
+    commitPendingInput();
     this.startDateChanged(dayjs(this.date()).add(1, 'day').toDate());
   }
 

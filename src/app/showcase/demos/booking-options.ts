@@ -8,7 +8,7 @@ import { BookingOptionsComponent } from '../../ui-kit/booking-options/booking-op
 import { BookingOptionWrapperComponent } from '../../on-demand/option-wrapper/option-wrapper';
 import { TitleBar } from '../title-bar';
 
-const spoken = (text: string, textPlural: string) => ({
+const createSrConfig = (text: string, textPlural: string) => ({
   adding: `${text} hinzufügen`,
   removing: `${text} entfernen`,
   text,
@@ -25,16 +25,16 @@ const spoken = (text: string, textPlural: string) => ({
     <app-booking-option-wrapper
       text="Ändern"
       [initialBookingOptions]="options()"
-      (handleSelectedOptions)="take($event)"
+      (handleSelectedOptions)="update($event)"
     />
-    <app-booking-options [bookingOptions]="options()" (changeHandler)="tell([$event])" />
-    <p role="status">{{ told() }}</p>
+    <app-booking-options [bookingOptions]="options()" (changeHandler)="showResult([$event])" />
+    <p role="status">{{ result() }}</p>
   `,
   host: { class: 'page' },
 })
 export default class BookingOptionsDemo {
   private readonly dialogs = inject(DialogService);
-  protected readonly told = signal('');
+  protected readonly result = signal('');
   protected readonly options = signal<readonly BookingOption[]>([
     {
       id: 'adult',
@@ -42,7 +42,7 @@ export default class BookingOptionsDemo {
       count: 1,
       text: 'Erwachsene',
       icon: { svg: peopleIcon },
-      counterConfig: { min: 1, max: 3, srConfig: spoken('Erwachsener', 'Erwachsene') },
+      counterConfig: { min: 1, max: 3, srConfig: createSrConfig('Erwachsener', 'Erwachsene') },
     },
     {
       id: 'childSeat',
@@ -50,7 +50,7 @@ export default class BookingOptionsDemo {
       count: 0,
       text: 'Kindersitz',
       subText: 'Bis 36 kg und 150 cm',
-      counterConfig: { min: 0, srConfig: spoken('Kindersitz', 'Kindersitze') },
+      counterConfig: { min: 0, srConfig: createSrConfig('Kindersitz', 'Kindersitze') },
     },
     { id: 'luggage', type: 'selectable', count: 0, text: 'Gepäck' },
     { id: 'wheelchair', type: 'radio', count: 0, text: 'Rollstuhl' },
@@ -62,12 +62,12 @@ export default class BookingOptionsDemo {
     openBookingOptionsDialog(this.dialogs, { data });
   }
 
-  protected take(options: readonly BookingOption[]): void {
+  protected update(options: readonly BookingOption[]): void {
     this.options.set(options);
-    this.tell(options);
+    this.showResult(options);
   }
 
-  protected tell(options: readonly BookingOption[]): void {
-    this.told.set(options.map(({ id, count }) => `${id} ${count}`).join(', '));
+  protected showResult(options: readonly BookingOption[]): void {
+    this.result.set(options.map(({ id, count }) => `${id} ${count}`).join(', '));
   }
 }

@@ -13,7 +13,7 @@ import { TitleBar } from '../title-bar';
 
 const KEY_BOX = { id: 3, name: 'Cloudboxx', interfaceType: 'CLOUDBOXX' };
 
-const booking = (id: number, from: number, more: Partial<Booking> = {}): Booking => ({
+const booking = (id: number, from: number, overrides: Partial<Booking> = {}): Booking => ({
   id,
   status: 'CONFIRMED',
   mobilityType: 'CAR_SHARING',
@@ -29,7 +29,7 @@ const booking = (id: number, from: number, more: Partial<Booking> = {}): Booking
   },
   beginLocalDateTime: localDateTime(Date.now() + from * HOUR),
   endLocalDateTime: localDateTime(Date.now() + (from + 3) * HOUR),
-  ...more,
+  ...overrides,
 });
 
 @Component({

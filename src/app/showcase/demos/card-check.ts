@@ -17,7 +17,7 @@ function bankPage(): string {
   template: `
     <app-title-bar>Card check</app-title-bar>
     <p>What a customer passes before a booking when the bank wants to hear of it.</p>
-    <button type="button" class="button outline" (click)="pass()">Karte prüfen</button>
+    <button type="button" class="button outline" (click)="startCheck()">Karte prüfen</button>
     <p role="status">{{ result() }}</p>
   `,
   host: { class: 'page' },
@@ -26,7 +26,7 @@ export default class CardCheckDemo {
   private readonly check = inject(CardCheckService);
   protected readonly result = signal('');
 
-  protected pass(): void {
+  protected startCheck(): void {
     this.result.set('…');
     this.check
       .passCardCheck$(bankPage(), 'showcase/card-check')

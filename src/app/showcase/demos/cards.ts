@@ -12,15 +12,15 @@ import { TitleBar } from '../title-bar';
   imports: [Icon, StatusInfoItemComponent, TicketTemplateComponent, TitleBar],
   template: `
     <app-title-bar>Cards, states</app-title-bar>
-    <p>{{ told() }}</p>
+    <p>{{ result() }}</p>
     <app-ticket-template mobilityOrPlaceType="CAR_SHARING">
-      <button type="button" class="link whole-card" (click)="told.set('Kleinwagen 214')">
+      <button type="button" class="link whole-card" (click)="result.set('Kleinwagen 214')">
         Kleinwagen 214
       </button>
       <p>Nordufer, Carport</p>
       <div below class="line">
         Bestätigt
-        <button type="button" class="button primary small" (click)="told.set('Öffnen')">
+        <button type="button" class="button primary small" (click)="result.set('Öffnen')">
           Öffnen
         </button>
       </div>
@@ -64,7 +64,7 @@ import { TitleBar } from '../title-bar';
   host: { class: 'page' },
 })
 export default class CardsDemo {
-  protected readonly told = signal('Noch nichts getippt');
+  protected readonly result = signal('Noch nichts getippt');
   protected readonly icons = { carIcon, optionsIcon, taxiIcon };
   protected readonly types = ['BIKE_SHARING', 'SCOOTER', 'TAXI', 'BIKE_BOX', undefined];
 }

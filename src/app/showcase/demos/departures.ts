@@ -17,7 +17,7 @@ const HERE = { lat: 51.6187, lng: 10.9426 };
 function departure(
   timeUntilDepartureInMin: number,
   delay: number,
-  more: Partial<NextDeparture>,
+  overrides: Partial<NextDeparture>,
 ): NextDeparture {
   const actualTime = NOW + timeUntilDepartureInMin * MINUTE;
   return {
@@ -35,7 +35,7 @@ function departure(
     tripId: '',
     cancelled: false,
     isRealTime: true,
-    ...more,
+    ...overrides,
   };
 }
 
@@ -50,12 +50,12 @@ function departure(
   ],
   template: `
     <app-title-bar>Departures</app-title-bar>
-    @if (chosen()) {
+    @if (selected()) {
       <app-public-transport-station-header
-        [place]="chosen()!"
+        [place]="selected()!"
         [userPosition]="here"
         [focusMode]="true"
-        (backButtonClicked)="chosen.set(null)"
+        (backButtonClicked)="selected.set(null)"
       />
     } @else {
       <div class="rows">
@@ -67,7 +67,7 @@ function departure(
     }
     <app-zen-public-transport-header
       #header
-      [hidden]="chosen()"
+      [hidden]="selected()"
       [position]="here"
       [mobilityTypeFilter]="filter"
     />
@@ -75,8 +75,8 @@ function departure(
       [places]="header.places().slice(0, 4)"
       [processing]="header.processing()"
       [position]="here"
-      [focusOnPlace]="chosen()"
-      (changeFocusToPlace)="chosen.set($event)"
+      [focusOnPlace]="selected()"
+      (changeFocusToPlace)="selected.set($event)"
       (lastUpdatedRefreshed)="header.overwriteLastUpdated($event)"
     />
   `,
@@ -84,7 +84,7 @@ function departure(
 })
 export default class DeparturesDemo {
   protected readonly here = HERE;
-  protected readonly chosen = signal<Place | null>(null);
+  protected readonly selected = signal<Place | null>(null);
   protected readonly filter = new MobilityTypeFilter(['BUS_STOP', 'RAIL_STATION']);
   protected readonly states = [
     departure(0, 0, { line: '2', mobilityType: 'STRASSENBAHN', destination: 'Hauptbahnhof' }),

@@ -26,7 +26,7 @@ import { openJourneyFilterDialog } from '../../journey/filter-dialog/open-journe
 import { TitleBar } from '../title-bar';
 import unlockPicture from './unlock.svg';
 
-type Open = (dialogs: DialogService) => DialogReference<unknown> | null;
+type OpenDialog = (dialogs: DialogService) => DialogReference<unknown> | null;
 
 const accountInfo = of({ customerType: 'BUSINESS', username: 'jana.lindemann@beispiel.de' });
 const imageURL = `data:image/svg+xml,${encodeURIComponent(unlockPicture)}`;
@@ -95,7 +95,7 @@ const messages = [
   { id: 1, head: 'Baustelle', text: 'Am Hang fahren Busse eine Umleitung.' },
 ];
 
-const DIALOGS: readonly (readonly [string, Open])[] = [
+const DIALOGS: readonly (readonly [string, OpenDialog])[] = [
   [
     'Tell a success',
     (dialogs) =>
@@ -322,7 +322,7 @@ export default class DialogsDemo {
   protected readonly dialogs = DIALOGS;
   protected readonly result = signal('');
 
-  protected open(open: Open): void {
+  protected open(open: OpenDialog): void {
     open(this.service)
       ?.afterClosed()
       .pipe(take(1))

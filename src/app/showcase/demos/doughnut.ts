@@ -11,7 +11,7 @@ import { TitleBar } from '../title-bar';
       [usagePercentageByMobilityTypeMap]="costs"
       centerDescription="Gesamtkosten"
       centerValue="81,25 €"
-      [legendLeadsOn]="true"
+      [isLegendClickable]="true"
       (legendIconClicked)="tapped.set($event)"
     />
     <p>{{ tapped() }}</p>

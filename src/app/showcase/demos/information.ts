@@ -27,14 +27,14 @@ import { TitleBar } from '../title-bar';
         [distance]="place.distance"
         [status]="place.status"
         [iconPaths]="place.icons"
-        (itemClicked)="chosen.set(place.label)"
+        (itemClicked)="selected.set(place.label)"
       >
         <button type="button" class="icon-button" [attr.aria-label]="'Favorit: ' + place.label">
           <app-icon [svg]="heartIcon" />
         </button>
       </app-place-selection-item>
     }
-    <p>Gewählt: {{ chosen() }}</p>
+    <p>Gewählt: {{ selected() }}</p>
 
     <p>
       <app-info-field
@@ -46,7 +46,7 @@ import { TitleBar } from '../title-bar';
         header="Abo hinterlegen"
         text="Sie besitzen bereits ein ÖPNV-Abo?"
         linkText="Hinterlegen"
-        (linkClicked)="chosen.set('Hinterlegen')"
+        (linkClicked)="selected.set('Hinterlegen')"
       />
     </p>
     <p>
@@ -65,16 +65,22 @@ import { TitleBar } from '../title-bar';
 })
 export default class InformationDemo {
   protected readonly heartIcon = heartIcon;
-  protected readonly chosen = signal('');
+  protected readonly selected = signal('');
   protected readonly places = [
-    { label: 'Mühlenstraße', sublabel: 'Morlen, Altstadtring', distance: 180, icons: two },
+    { label: 'Mühlenstraße', sublabel: 'Morlen, Altstadtring', distance: 180, icons: twoIcons },
     {
       label: 'Mühlenbach, Abzweig Kindertagesstättenverwaltungsgebäude',
       sublabel: 'Mühlenbach, Landstraße',
       distance: 12_300,
-      icons: one,
+      icons: oneIcon,
     },
-    { label: 'Brahmsgasse 12', sublabel: 'Morlen', distance: 950, status: 'Zuhause', icons: one },
+    {
+      label: 'Brahmsgasse 12',
+      sublabel: 'Morlen',
+      distance: 950,
+      status: 'Zuhause',
+      icons: oneIcon,
+    },
     { label: 'Parkhaus am Markt' },
   ];
   protected readonly terms = [
@@ -83,5 +89,5 @@ export default class InformationDemo {
   ];
 }
 
-const one = ['assets/icons/icon.svg'];
-const two = [...one, '', ...one];
+const oneIcon = ['assets/icons/icon.svg'];
+const twoIcons = [...oneIcon, '', ...oneIcon];

@@ -10,40 +10,43 @@ import { journeyOf, leg, note, type SampleTime } from '../../journey/examples';
 import { TitleBar } from '../title-bar';
 
 const START = new Date().setSeconds(0, 0);
-const from = (...args: Parameters<typeof leg>) => leg(args[0], args[1], args[2], args[3], START);
+const legFromNow = (...args: Parameters<typeof leg>) =>
+  leg(args[0], args[1], args[2], args[3], START);
 const price = { price: 2.8 };
 const ticketTypeId = 'Einzelfahrt Stadt';
 
 const bus = (starts: SampleTime, ends: SampleTime) =>
-  from('BUS', ['Mühlenstraße 2', 'Hauptbahnhof 6'], [starts, ends], {
+  legFromNow('BUS', ['Mühlenstraße 2', 'Hauptbahnhof 6'], [starts, ends], {
     lineName: '14',
     destinationName: 'Klinikum Kastanienberg',
   });
 const walk = (starts: number, ends: number) =>
-  from('INDIVIDUAL', ['Hauptbahnhof', 'Hauptbahnhof'], [starts, ends]);
+  legFromNow('INDIVIDUAL', ['Hauptbahnhof', 'Hauptbahnhof'], [starts, ends]);
 const train = (starts: SampleTime, ends: SampleTime) =>
-  from('S_BAHN', ['Hauptbahnhof 3', 'Kreuzfeld, Bahnhof 1'], [starts, ends], {
+  legFromNow('S_BAHN', ['Hauptbahnhof 3', 'Kreuzfeld, Bahnhof 1'], [starts, ends], {
     lineName: 'S3',
     destinationName: 'Steinau',
   });
 const tram = (starts: SampleTime, ends: SampleTime, lineName = '2') =>
-  from('STRASSENBAHN', ['Mühlenstraße', 'Kreuzfeld, Bahnhof'], [starts, ends], {
+  legFromNow('STRASSENBAHN', ['Mühlenstraße', 'Kreuzfeld, Bahnhof'], [starts, ends], {
     lineName,
     destinationName: 'Kreuzfeld',
   });
 
 const ON_DEMAND = journeyOf(
   [
-    from('INDIVIDUAL', ['Nordufer', 'Mühlenstraße'], [0, 4], {
+    legFromNow('INDIVIDUAL', ['Nordufer', 'Mühlenstraße'], [0, 4], {
       turnInstructions: [
         { direction: 'STRAIGHT', instruction: 'Geradeaus auf dem Nordufer' },
         { direction: 'SHARP_LEFT', instruction: 'Scharf links in die Mühlenstraße' },
       ],
     }),
-    from('ON_DEMAND', ['M%C3%BChlenstra%C3%9Fe', 'Hauptbahnhof'], [4, 12], { provider: 'flitz' }),
+    legFromNow('ON_DEMAND', ['M%C3%BChlenstra%C3%9Fe', 'Hauptbahnhof'], [4, 12], {
+      provider: 'flitz',
+    }),
     train([16, 3], [25, 3]),
     note('NO_TRANSIT'),
-    from('S_BAHN', ['Kreuzfeld, Bahnhof 2', 'Steinau 100%'], [26, 40], {
+    legFromNow('S_BAHN', ['Kreuzfeld, Bahnhof 2', 'Steinau 100%'], [26, 40], {
       lineName: 'S5',
       destinationName: 'Steinau',
       messages: [
@@ -89,7 +92,7 @@ const JOURNEYS: readonly Journey[] = [
   journeyOf(
     [
       walk(2, 5),
-      from('BIKE_SHARING', ['Nordufer', 'Kreuzfeld, Bahnhof'], [5, 24], {
+      legFromNow('BIKE_SHARING', ['Nordufer', 'Kreuzfeld, Bahnhof'], [5, 24], {
         provider: 'nextbike',
         lengthInM: 4_300,
         sharingVehicle: { providerName: 'nextbike', vehicleType: 'BIKE_SHARING' },
@@ -100,7 +103,7 @@ const JOURNEYS: readonly Journey[] = [
   ),
   journeyOf(
     [
-      from('CAR_SHARING', ['Nordufer', 'Kreuzfeld, Bahnhof'], [5, 95], {
+      legFromNow('CAR_SHARING', ['Nordufer', 'Kreuzfeld, Bahnhof'], [5, 95], {
         provider: 'BRENKO',
         lengthInM: 63_000,
       }),
@@ -111,13 +114,18 @@ const JOURNEYS: readonly Journey[] = [
     [
       walk(0, 1),
       bus(1, 4),
-      from('RAILWAY', ['Hauptbahnhof 12', 'Donaudampfschifffahrtsgesellschaftsplatz'], [8, 70], {
-        lineName: 'RE 70',
-        destinationName: 'Neue Mühle über Oberhausen-Sterkrade',
-      }),
+      legFromNow(
+        'RAILWAY',
+        ['Hauptbahnhof 12', 'Donaudampfschifffahrtsgesellschaftsplatz'],
+        [8, 70],
+        {
+          lineName: 'RE 70',
+          destinationName: 'Neue Mühle über Oberhausen-Sterkrade',
+        },
+      ),
       tram(74, 79, '17'),
-      from('U_BAHN', ['Hauptbahnhof', 'Nordufer'], [81, 84], { lineName: 'U7' }),
-      from('ON_DEMAND', ['Nordufer', 'Am Hang'], [90, 98], { lineName: 'Flitz' }),
+      legFromNow('U_BAHN', ['Hauptbahnhof', 'Nordufer'], [81, 84], { lineName: 'U7' }),
+      legFromNow('ON_DEMAND', ['Nordufer', 'Am Hang'], [90, 98], { lineName: 'Flitz' }),
     ],
     { distanceInM: 88_000, co2EmissionInGrams: 1_234, price: { price: 18.4 } },
   ),
@@ -132,14 +140,14 @@ const JOURNEYS: readonly Journey[] = [
       <app-journey
         [journey]="journey"
         [journeyIsSelectable]="!!journey.bookable"
-        (journeySelected)="told.set('Gebucht: ' + $event.uuid)"
-        (journeyExpanded)="told.set('Offen: ' + $event.uuid)"
+        (journeySelected)="result.set('Gebucht: ' + $event.uuid)"
+        (journeyExpanded)="result.set('Offen: ' + $event.uuid)"
       />
     }
     <div class="card">
       <app-connection-details [journey]="onDemand" [sharingVehicle]="null" />
     </div>
-    <output>{{ told() }}</output>
+    <output>{{ result() }}</output>
     <h2 class="section-title">Right now</h2>
     @for (journey of found(); track journey.uuid) {
       <app-journey [journey]="journey" />
@@ -162,7 +170,7 @@ export default class JourneysDemo {
   protected readonly journeys = signal(JOURNEYS);
   protected readonly sixty = Array.from({ length: 60 }, (_, n) => JOURNEYS[n % 3]);
   protected readonly onDemand = ON_DEMAND;
-  protected readonly told = signal('');
+  protected readonly result = signal('');
   protected readonly found = toSignal(
     inject(JourneyService)
       .getJourneysHttp({

@@ -1,26 +1,26 @@
 import { Component, signal } from '@angular/core';
 
-import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { TitleBar } from '../title-bar';
 
 @Component({
   imports: [
-    CardGhostsComponent,
+    CardSkeletonsComponent,
     LoadFailedComponent,
     ProgressComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     TitleBar,
   ],
   template: `
     <app-title-bar>Loading</app-title-bar>
     @if (isLoading()) {
       <app-progress />
-      <app-row-ghosts />
+      <app-row-skeletons />
       <hr class="band" />
-      <app-card-ghosts />
+      <app-card-skeletons />
     } @else {
       <app-load-failed
         text="Deine Buchungen konnten nicht geladen werden."

@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 
 import { ZenMode } from '../../core/home-mode/zen-mode';
 import { FilterIconComponent } from '../../home/widgets/filter-icon';
-import { modeIcon, modeIconName } from '../../ui-kit/type-icon/mode-signs';
+import { modeIcon, modeIconName } from '../../ui-kit/type-icon/mode-icons';
 import { StateOfChargeComponent } from '../../ui-kit/state-of-charge/state-of-charge';
 import { VehicleBatteryComponent } from '../../home/widgets/vehicle-battery/vehicle-battery';
 import { TitleBar } from '../title-bar';

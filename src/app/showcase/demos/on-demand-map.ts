@@ -37,9 +37,9 @@ const location = ({ latitude: lat, longitude: lon }: Place) => ({ location: { la
       (placeClicked)="clicked.set($event.name)"
     />
     <form>
-      <button type="button" class="button outline" (click)="choose()">Area and stops</button>
-      <button type="button" class="button outline" (click)="plan()">Planned ride</button>
-      <button type="button" class="button outline" (click)="ride()">Booked ride</button>
+      <button type="button" class="button outline" (click)="showArea()">Area and stops</button>
+      <button type="button" class="button outline" (click)="showPlannedRide()">Planned ride</button>
+      <button type="button" class="button outline" (click)="showBookedRide()">Booked ride</button>
       <output>{{ clicked() }}</output>
     </form>
   `,
@@ -70,8 +70,8 @@ const location = ({ latitude: lat, longitude: lon }: Place) => ({ location: { la
   ],
 })
 export default class OnDemandMapDemo implements OnDestroy {
-  private readonly wishes = inject(MapboxMapService);
-  private readonly selected = inject(SelectedProviderService);
+  private readonly mapService = inject(MapboxMapService);
+  private readonly selectedProvider = inject(SelectedProviderService);
   private readonly map = viewChild.required(MapboxMapComponent);
   private provider: OnDemandProvider | null = null;
   protected readonly filter = MobilityTypeFilter.onlyOnDemand();
@@ -81,48 +81,48 @@ export default class OnDemandMapDemo implements OnDestroy {
     const rides = inject(OnDemandService);
     rides
       .getAvailableProviders$()
-      .pipe(switchMap(([one]) => forkJoin([[one], rides.getProviderDetails$(one.name)])))
+      .pipe(switchMap(([first]) => forkJoin([[first], rides.getProviderDetails$(first.name)])))
       .subscribe(([provider, details]) => {
         this.provider = provider;
-        this.selected.name.set(provider.name);
-        this.wishes.setServiceArea(serviceAreaOf(provider, details));
-        this.choose();
+        this.selectedProvider.name.set(provider.name);
+        this.mapService.setServiceArea(serviceAreaOf(provider, details));
+        this.showArea();
       });
   }
 
   ngOnDestroy(): void {
     this.clear();
-    this.wishes.setServiceArea(null);
+    this.mapService.setServiceArea(null);
   }
 
-  protected choose(): void {
+  protected showArea(): void {
     this.clear();
-    this.wishes.setShowOnDemandSpots(true);
-    this.wishes.setShowOnDemandServiceArea(true);
+    this.mapService.setShowOnDemandSpots(true);
+    this.mapService.setShowOnDemandServiceArea(true);
   }
 
-  protected plan(): void {
+  protected showPlannedRide(): void {
     this.clear();
-    this.wishes.addOnDemandStartPlace(START);
-    this.wishes.addOnDemandEndPlace(END);
-    this.wishes.drawLineBetweenPlaces(START, END);
+    this.mapService.addOnDemandStartPlace(START);
+    this.mapService.addOnDemandEndPlace(END);
+    this.mapService.drawLineBetweenPlaces(START, END);
     this.map().fitToPlaces(START, END);
   }
 
-  protected ride(): void {
+  protected showBookedRide(): void {
     this.clear();
     const [startPrediction, endPrediction] = [location(START), location(END)];
     const routeGeometry = [MIDDLE, CORNER];
-    this.wishes.drawOnDemandJourney({
+    this.mapService.drawOnDemandJourney({
       segments: [{ modalType: 'ON_DEMAND', startPrediction, endPrediction, routeGeometry }],
     });
-    this.wishes.showOnDemandVehicleLocationOnMap(this.provider, MIDDLE, true);
+    this.mapService.showOnDemandVehicleLocationOnMap(this.provider, MIDDLE, true);
   }
 
   private clear(): void {
-    this.wishes.setShowOnDemandSpots(false);
-    this.wishes.setShowOnDemandServiceArea(false);
-    this.wishes.removeOnDemandPlaceFromMap();
-    this.wishes.removeOnDemandJourneyFromMap();
+    this.mapService.setShowOnDemandSpots(false);
+    this.mapService.setShowOnDemandServiceArea(false);
+    this.mapService.removeOnDemandPlaceFromMap();
+    this.mapService.removeOnDemandJourneyFromMap();
   }
 }

@@ -11,21 +11,25 @@ import { TitleBar } from '../title-bar';
   imports: [ParkingBottomSheetComponent, TitleBar, ZenParkingBodyComponent],
   template: `
     <app-title-bar>Parking</app-title-bar>
-    @if (chosen(); as parking) {
+    @if (selected(); as parking) {
       <app-parking-bottom-sheet
         [parking]="parking"
         [position]="here"
-        (clickBackButton)="chosen.set(null)"
+        (clickBackButton)="selected.set(null)"
       />
     } @else {
-      <app-zen-parking-body [position]="here" [user]="here" (parkingClicked)="chosen.set($event)" />
+      <app-zen-parking-body
+        [position]="here"
+        [user]="here"
+        (parkingClicked)="selected.set($event)"
+      />
     }
   `,
   host: { class: 'page' },
 })
 export default class ParkingDemo {
   protected readonly here = { lat: 51.6135, lng: 10.943 };
-  protected readonly chosen = signal<ZenParkingEntry | null>(null);
+  protected readonly selected = signal<ZenParkingEntry | null>(null);
 
   constructor() {
     inject(ZenModeService).setZenMode('PARKING');

@@ -34,7 +34,7 @@ import { TitleBar } from '../title-bar';
       [hideFrequentJourneys]="true"
       [hideMap]="true"
       [hideNearby]="true"
-      (placeSelected)="choose($event)"
+      (placeSelected)="showResult($event)"
       (selectClosed)="result.set('Closed')"
     />
     <app-place-select
@@ -42,8 +42,8 @@ import { TitleBar } from '../title-bar';
       searchPlaceholder="Start suchen"
       [isConnectionSearch]="false"
       [showResultJourneyButton]="false"
-      (placeSelected)="choose($event)"
-      (connectionSelected)="choose(...$event)"
+      (placeSelected)="showResult($event)"
+      (connectionSelected)="showResult(...$event)"
     />
     <app-place-select
       #shop
@@ -52,7 +52,7 @@ import { TitleBar } from '../title-bar';
       [mobilityTypeFilter]="stops"
       [hideFilterActiveInfo]="true"
       [showResultJourneyButton]="false"
-      (placeSelected)="choose($event)"
+      (placeSelected)="showResult($event)"
     />
     @if (taxi()) {
       <app-place-select
@@ -63,8 +63,8 @@ import { TitleBar } from '../title-bar';
         [mobilityTypeFilter]="addresses"
         [showResultJourneyButton]="false"
         [streetNumberRequired]="true"
-        (placeSelected)="choose($event)"
-        (connectionSelected)="choose(...$event)"
+        (placeSelected)="showResult($event)"
+        (connectionSelected)="showResult(...$event)"
         (selectClosed)="taxi.set(false)"
       />
     }
@@ -77,7 +77,7 @@ export default class PlaceSelectDemo {
   protected readonly stops = MobilityTypeFilter.onlyPublicTransport();
   protected readonly addresses = new MobilityTypeFilter(['ADDRESS', 'POI']);
 
-  protected choose(...places: readonly Place[]): void {
+  protected showResult(...places: readonly Place[]): void {
     this.taxi.set(false);
     this.result.set(`Chosen: ${places.map(({ name }) => name).join(' – ')}`);
   }

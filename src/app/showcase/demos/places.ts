@@ -8,14 +8,14 @@ import { PlaceListItem } from '../../places/place-list-item/place-list-item';
 import { TitleBar } from '../title-bar';
 
 let id = 0;
-const at = (name: string, placeType: string, more: Partial<Place>): Place => ({
+const createPlace = (name: string, placeType: string, overrides: Partial<Place>): Place => ({
   id: ++id,
   name,
   placeType: placeType as Place['placeType'],
   city: 'Morlen',
   latitude: 51.615,
   longitude: 10.945,
-  ...more,
+  ...overrides,
 });
 
 const LINES = ['2', '14', '5', 'RE 70', 'S3', '31', 'N8'];
@@ -76,18 +76,26 @@ const DEPARTURES = {
 export default class PlacesDemo {
   protected readonly here = { lat: 51.6135, lng: 10.943 };
   protected readonly places = [
-    at('Mühlenstraße', 'BUS_STOP', {
+    createPlace('Mühlenstraße', 'BUS_STOP', {
       street: 'Altstadtring',
       otherMobilityTypes: ['STRASSENBAHN', 'BUS'],
     }),
-    at('Neue Mühle, Schulzentrum', 'BUS_STOP', { street: 'Weidenstraße', latitude: 51.625 }),
-    at('Hauptbahnhof', 'RAIL_STATION', {
+    createPlace('Neue Mühle, Schulzentrum', 'BUS_STOP', {
+      street: 'Weidenstraße',
+      latitude: 51.625,
+    }),
+    createPlace('Hauptbahnhof', 'RAIL_STATION', {
       street: 'Bahnhofsplatz',
       otherMobilityTypes: ['S_BAHN', 'STRASSENBAHN', 'BUS'],
     }),
-    at('Brahmsgasse 12', 'ADDRESS', { street: 'Brahmsgasse', district: 'Zuhause' }),
-    at('Altstadtring Nord', 'BIKE_SHARING_STATION', { street: 'Lessingstraße', latitude: 51.9 }),
-    at('Donaudampfschifffahrtsgesellschaftshauptgebäude an der Mühle', 'POI', { latitude: 51.62 }),
+    createPlace('Brahmsgasse 12', 'ADDRESS', { street: 'Brahmsgasse', district: 'Zuhause' }),
+    createPlace('Altstadtring Nord', 'BIKE_SHARING_STATION', {
+      street: 'Lessingstraße',
+      latitude: 51.9,
+    }),
+    createPlace('Donaudampfschifffahrtsgesellschaftshauptgebäude an der Mühle', 'POI', {
+      latitude: 51.62,
+    }),
   ];
   protected readonly availabilities: readonly [Place, Availability][] = [
     [this.places[0], DEPARTURES],

@@ -16,7 +16,7 @@ import { TitleBar } from '../title-bar';
   imports: [LabeledSelectionItemComponent, LabeledSelectionListComponent, TitleBar],
   template: `
     <app-title-bar>Rows</app-title-bar>
-    <p>{{ told() }}</p>
+    <p>{{ result() }}</p>
     <div class="rows">
       <app-labeled-selection-item
         label="Favoriten"
@@ -28,7 +28,7 @@ import { TitleBar } from '../title-bar';
         label="Führerschein"
         [icon]="{ svg: icons.licenseIcon }"
         [required]="true"
-        (itemClicked)="told.set('Führerschein')"
+        (itemClicked)="result.set('Führerschein')"
       />
       <app-labeled-selection-item
         label="Mastercard"
@@ -37,7 +37,7 @@ import { TitleBar } from '../title-bar';
         [icon]="{ path: 'assets/icons/icon.svg' }"
         [status]="{ status: 'favorite', title: 'Favorisiert' }"
         [errorLabel]="error()"
-        (itemClicked)="told.set('Mastercard')"
+        (itemClicked)="result.set('Mastercard')"
       />
       <app-labeled-selection-item
         label="Taxityp + Bestelloptionen"
@@ -72,14 +72,14 @@ import { TitleBar } from '../title-bar';
           label="Rad"
           [disabled]="disabled"
           [selected]="true"
-          (toggleChange)="told.set('Rad ' + $event)"
+          (toggleChange)="result.set('Rad ' + $event)"
         />
         <app-labeled-selection-item
           type="selectable"
           label="Rollstuhl"
           [disabled]="disabled"
           [selected]="true"
-          (selectionChange)="told.set('Rollstuhl ' + $event)"
+          (selectionChange)="result.set('Rollstuhl ' + $event)"
         />
       }
       <app-labeled-selection-item
@@ -88,7 +88,7 @@ import { TitleBar } from '../title-bar';
         [icon]="{ svg: icons.peopleIcon }"
         [hasSubmenu]="false"
         [counterConfig]="{ value: 2, min: 1, max: 4, srConfig }"
-        (counterChange)="told.set('Erwachsene ' + $event)"
+        (counterChange)="result.set('Erwachsene ' + $event)"
       />
       <app-labeled-selection-item
         type="expandable"
@@ -102,14 +102,14 @@ import { TitleBar } from '../title-bar';
     <h2 class="section-title">Tickets</h2>
     <app-labeled-selection-list
       [items]="tickets"
-      (handleSelectItem)="told.set($event.label ?? '')"
-      (counterValueChange)="told.set($event.item.label + ' ' + $event.value)"
+      (handleSelectItem)="result.set($event.label ?? '')"
+      (counterValueChange)="result.set($event.item.label + ' ' + $event.value)"
     />
   `,
   host: { class: 'page' },
 })
 export default class RowsDemo {
-  protected readonly told = signal('Noch nichts getippt');
+  protected readonly result = signal('Noch nichts getippt');
   protected readonly error = signal<string | undefined>(undefined);
   protected readonly icons = { clockIcon, heartIcon, licenseIcon, peopleIcon, taxiIcon };
   protected readonly srConfig = {

@@ -32,14 +32,14 @@ import { TitleBar } from '../title-bar';
         </app-button-toggle-button>
       </app-button-toggle>
     </p>
-    <app-tabs [activeTabId]="shown()" (activeTabChange)="shown.set($event)">
+    <app-tabs [activeTabId]="activeTab()" (activeTabChange)="activeTab.set($event)">
       <app-tab id="stops" title="Haltestellen (8)">Acht Haltestellen</app-tab>
       <app-tab id="addresses" title="Adresse (10)">Zehn Adressen</app-tab>
       <app-tab id="sharing" title="Sharing (2)">Zwei Fahrzeuge</app-tab>
       <app-tab id="pois" title="POI" loading>Noch unterwegs</app-tab>
       <app-tab id="long" title="Sehenswürdigkeiten (0)">Keine</app-tab>
     </app-tabs>
-    <p>Chosen: {{ shown() }}</p>
+    <p>Chosen: {{ activeTab() }}</p>
     <p>
       <app-button-toggle aria-label="Abfahrt oder Ankunft">
         <app-button-toggle-button [active]="false">Abfahrt</app-button-toggle-button>
@@ -50,5 +50,5 @@ import { TitleBar } from '../title-bar';
   host: { class: 'page' },
 })
 export default class TabsDemo {
-  protected readonly shown = signal<unknown>(undefined);
+  protected readonly activeTab = signal<unknown>(undefined);
 }

@@ -9,7 +9,7 @@ import { TitleBar } from '../title-bar';
 function card(
   displayName: string,
   hours: number | null,
-  more: Partial<Ticket & TicketValidation> = {},
+  overrides: Partial<Ticket & TicketValidation> = {},
 ): { ticket: Ticket; validation: TicketValidation | null } {
   const now = Date.now();
   const validation: TicketValidation = {
@@ -19,7 +19,7 @@ function card(
     validTo: now + ((hours ?? 0) + 1) * HOUR,
     fromPlace: 'Nordufer, Morlen',
     toPlace: 'Kreuzfeld, Bahnhof',
-    ...more,
+    ...overrides,
   };
   const ticket: Ticket = {
     id: 1,
@@ -28,7 +28,7 @@ function card(
     maxNumberOfValidations: 1,
     validations: hours === null ? [] : [validation],
     totalCharge: { price: 2.8, currencyCode: 'EUR' },
-    ...more,
+    ...overrides,
   };
   return { ticket, validation: hours === null ? null : validation };
 }

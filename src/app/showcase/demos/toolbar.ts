@@ -11,7 +11,7 @@ import { HeaderStyleTheme, NavButton, NavService } from '../../core/nav/nav.serv
 @Component({
   template: `
     <p class="buttons">
-      <button type="button" class="button outline" (click)="below.set(!below())">
+      <button type="button" class="button outline" (click)="hasBackButton.set(!hasBackButton())">
         Unter einer anderen
       </button>
       <button
@@ -39,19 +39,19 @@ import { HeaderStyleTheme, NavButton, NavService } from '../../core/nav/nav.serv
 })
 export default class ToolbarDemo {
   protected readonly nav = inject(NavService);
-  protected readonly below = signal(true);
+  protected readonly hasBackButton = signal(true);
   protected readonly theme = signal<HeaderStyleTheme>('white');
   protected readonly count = signal(2);
   protected readonly tabs = signal(true);
   protected readonly floating = signal(false);
   protected readonly taps = signal(0);
-  private readonly liked = signal(false);
+  private readonly isFavorite = signal(false);
   protected readonly lines = Array.from({ length: 40 }, (_, index) => index + 1);
 
   constructor() {
     effect(() => {
       this.nav.setPageTitle('Nutzungsübersicht');
-      this.nav.setShowBackButton(this.below());
+      this.nav.setShowBackButton(this.hasBackButton());
       this.nav.setHeaderStyleTheme(this.theme());
       this.nav.setNavButtons(this.buttons().slice(0, this.count()));
       this.nav.setBottomFabButtons(this.floating() ? [this.button('Hinzufügen', addIcon)] : []);
@@ -61,12 +61,12 @@ export default class ToolbarDemo {
   }
 
   private buttons(): NavButton[] {
-    const liked = this.liked();
+    const isFavorite = this.isFavorite();
     return [
       {
-        title: liked ? 'Favorit entfernen' : 'Als Favorit speichern',
-        icon: liked ? heartFilledIcon : heartIcon,
-        callback: () => this.liked.set(!liked),
+        title: isFavorite ? 'Favorit entfernen' : 'Als Favorit speichern',
+        icon: isFavorite ? heartFilledIcon : heartIcon,
+        callback: () => this.isFavorite.set(!isFavorite),
         alwaysShowIcon: true,
       },
       this.button('Aktualisieren', refreshIcon),

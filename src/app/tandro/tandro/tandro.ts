@@ -17,9 +17,9 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { MINUTE } from '../../core/time/durations';
 import { Polls } from '../../core/time/polls';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { TabComponent, TabsComponent } from '../../ui-kit/tabs/tabs';
 import { MyVehicleComponent } from '../my-vehicle/my-vehicle';
 import { ReleaseActions } from '../releases/release-actions';
@@ -38,7 +38,7 @@ const CALENDAR_TAB = 0;
     MyVehicleComponent,
     ProgressComponent,
     ReleasesComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     TabComponent,
     TabsComponent,
     TextPipe,

@@ -28,9 +28,9 @@ import { DAY, HOUR } from '../../core/time/durations';
 import { Polls } from '../../core/time/polls';
 import { openDatetimepickerDialog } from '../../dialogs/datetimepicker-dialog/open-datetimepicker-dialog';
 import { DialogService } from '../../dialogs/dialog.service';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { TaxiOrders } from '../orders/taxi-orders.service';
 import { selectTaxiProperties$ } from '../property-selection-dialog/open-property-selection-dialog';
 import { TaxiLocationSelection, TaxiRouteFormComponent } from '../route-form/route-form';
@@ -57,7 +57,7 @@ const EMPTY_FORM: TaxiOrderForm = { taxiTypes: [], orderOptions: [] };
     DateTimePipe,
     LabeledSelectionItemComponent,
     ProgressComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     SupportButtonComponent,
     TaxiRouteFormComponent,
     TextPipe,

@@ -19,7 +19,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LAST_ALL_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
 import { TicketPublicTransportComponent } from '../ticket-card/ticket-public-transport';
-import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
+import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 
@@ -29,7 +29,7 @@ const MAX_RESULTS = 9;
 @Component({
   selector: 'app-tickets-all',
   imports: [
-    CardGhostsComponent,
+    CardSkeletonsComponent,
     LoadFailedComponent,
     ProgressComponent,
     TextPipe,

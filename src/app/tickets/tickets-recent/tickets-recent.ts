@@ -29,9 +29,9 @@ import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
-import { CardGhostsComponent } from '../../ui-kit/ghosts/card-ghosts';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
+import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { LAST_RECENT_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
 import { groupTickets, ticketsOf } from '../state/ticket-groups';
 import { TicketListRules } from '../state/ticket-rules';
@@ -45,7 +45,7 @@ const POLLING_INTERVAL = 10_000;
 @Component({
   selector: 'app-tickets-recent',
   imports: [
-    CardGhostsComponent,
+    CardSkeletonsComponent,
     DatePipe,
     LoadFailedComponent,
     ProgressComponent,
@@ -56,7 +56,7 @@ const POLLING_INTERVAL = 10_000;
   ],
   templateUrl: './tickets-recent.html',
   styles: `
-    app-card-ghosts {
+    app-card-skeletons {
       display: block;
       margin-block-start: 16px;
     }

@@ -51,7 +51,7 @@ import { preloadFiles, lazyFiles } from '../../core/start/lazy-files';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { PlaceSelectComponent } from '../../places/place-select/place-select';
-import { RowGhostsComponent } from '../../ui-kit/ghosts/row-ghosts';
+import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
@@ -99,7 +99,7 @@ const loadPlaceSelect = () => import('../../places/place-select/place-select');
     LoadFailedComponent,
     PlaceSelectComponent,
     ProgressComponent,
-    RowGhostsComponent,
+    RowSkeletonsComponent,
     SanitizePipe,
     StartAreaSelectComponent,
     TextPipe,

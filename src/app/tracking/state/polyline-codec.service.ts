@@ -16,11 +16,11 @@ export class PolylineCodecService {
     const steps: number[] = [];
     let value = 0;
     let shift = 0;
-    for (const sign of encoded) {
-      const piece = sign.charCodeAt(0) - 63;
-      value |= (piece & 31) << shift;
+    for (const character of encoded) {
+      const chunk = character.charCodeAt(0) - 63;
+      value |= (chunk & 31) << shift;
       shift += 5;
-      if (piece >= 32) continue;
+      if (chunk >= 32) continue;
       steps.push(value & 1 ? ~(value >> 1) : value >> 1);
       value = shift = 0;
     }
@@ -38,7 +38,7 @@ export class PolylineCodecService {
   calcPolylineDistanceFromDecodedPath(path: readonly PathPoint[], unit: 'm' | 'km' = 'm'): number {
     const metres = path
       .slice(1)
-      .reduce((sum, point, index) => sum + this.between(path[index], point), 0);
+      .reduce((sum, point, index) => sum + this.distanceBetween(path[index], point), 0);
     return round(unit === 'km' ? metres / 1000 : metres);
   }
 
@@ -46,7 +46,7 @@ export class PolylineCodecService {
     return this.calcPolylineDistanceFromDecodedPath(this.decodePath(encoded), unit);
   }
 
-  private between([fromLat, fromLng]: PathPoint, [toLat, toLng]: PathPoint): number {
+  private distanceBetween([fromLat, fromLng]: PathPoint, [toLat, toLng]: PathPoint): number {
     return this.map.distanceBetween({ lat: fromLat, lng: fromLng }, { lat: toLat, lng: toLng });
   }
 }

@@ -25,27 +25,27 @@ export class ButtonToggleComponent {
   readonly toggleButtons = contentChildren<ButtonToggleButtonComponent>(
     forwardRef(() => ButtonToggleButtonComponent),
   );
-  private readonly chosenIndex = linkedSignal<Wish, number>({
+  private readonly selectedIndex = linkedSignal<ParentSelection, number>({
     source: () => ({
-      marked: this.toggleButtons().findIndex((button) => button.active()),
+      activeButtonIndex: this.toggleButtons().findIndex((button) => button.active()),
       activeIndex: this.activeIndex(),
     }),
-    computation: ({ marked, activeIndex }, previous) => {
-      if (marked >= 0) return marked;
+    computation: ({ activeButtonIndex, activeIndex }, previous) => {
+      if (activeButtonIndex >= 0) return activeButtonIndex;
       return previous?.source.activeIndex === activeIndex ? previous.value : activeIndex;
     },
   });
-  readonly chosen = computed<ButtonToggleButtonComponent | undefined>(
-    () => this.toggleButtons()[this.chosenIndex()],
+  readonly selectedButton = computed<ButtonToggleButtonComponent | undefined>(
+    () => this.toggleButtons()[this.selectedIndex()],
   );
 
   setActiveForThisButtonOnly(button: ButtonToggleButtonComponent): void {
-    this.chosenIndex.set(this.toggleButtons().indexOf(button));
+    this.selectedIndex.set(this.toggleButtons().indexOf(button));
   }
 }
 
-interface Wish {
-  readonly marked: number;
+interface ParentSelection {
+  readonly activeButtonIndex: number;
   readonly activeIndex: number;
 }
 
@@ -54,7 +54,7 @@ interface Wish {
   selector: 'app-button-toggle-button',
   imports: [TextPipe],
   template: `
-    <button type="button" [class.active]="buttonActive()" (click)="choose()">
+    <button type="button" [class.active]="buttonActive()" (click)="select()">
       <ng-content />
       @if (buttonActive()) {
         <span class="visually-hidden">
@@ -73,9 +73,9 @@ export class ButtonToggleButtonComponent {
   readonly active = input(false);
   readonly clicked = output<true>();
 
-  protected readonly buttonActive = computed(() => this.group.chosen() === this);
+  protected readonly buttonActive = computed(() => this.group.selectedButton() === this);
 
-  protected choose(): void {
+  protected select(): void {
     this.group.setActiveForThisButtonOnly(this);
     this.clicked.emit(true);
   }

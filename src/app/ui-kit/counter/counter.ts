@@ -31,7 +31,7 @@ export class CounterComponent implements OnInit {
   protected readonly canIncrement = computed(
     () => !this.disabled() && this.current() < this.highest(),
   );
-  protected readonly spoken = computed(() => {
+  protected readonly announcement = computed(() => {
     const texts = this.srCounterConfig();
     const count = this.current();
     if (count === 1 && texts?.includesOne) return texts.text;

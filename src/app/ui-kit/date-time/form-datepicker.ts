@@ -2,7 +2,7 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 import calendarIcon from '@material-symbols/svg-400/outlined/calendar_today.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
-import { mustBeFilled, Required } from '../form-field/form-field';
+import { mustBeFilled, RequiredAttribute } from '../form-field/form-field';
 import { FormInputComponent } from '../form-input/form-input';
 import { FormInputErrorComponent } from '../form-input/form-input-error';
 import { Icon } from '../icon/icon';
@@ -25,7 +25,7 @@ import { Icon } from '../icon/icon';
       [min]="minDate()"
       [max]="maxDate()"
       [debounceChangeMS]="debounceChangeMS()"
-      (valueChange)="report($event)"
+      (valueChange)="emitChange($event)"
     >
       @if (!disabled()) {
         <app-icon inline-icon [svg]="calendarIcon" />
@@ -43,7 +43,7 @@ export class FormDatepickerComponent {
   readonly name = input('formDatepickerName');
   readonly label = input<string | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  readonly required = input<Required>(false);
+  readonly required = input<RequiredAttribute>(false);
   readonly minDate = input<string>();
   readonly maxDate = input<string>();
   readonly debounceChangeMS = input(300);
@@ -54,7 +54,7 @@ export class FormDatepickerComponent {
 
   protected readonly calendarIcon = calendarIcon;
 
-  protected report(text: string): void {
+  protected emitChange(text: string): void {
     this.validityChange.emit(!!text || !mustBeFilled(this.required()));
     this.dateChange.emit(new Date(`${text}T00:00`));
   }

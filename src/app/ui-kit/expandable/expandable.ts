@@ -10,7 +10,7 @@ import { ItemIcon, ItemIconComponent } from '../item-icon/item-icon';
   imports: [Icon, ItemIconComponent],
   template: `
     <details #details [open]="expanded()" (toggle)="expanded.set(details.open)">
-      <summary [attr.aria-disabled]="disabled() || null" (click)="keepShut($event)">
+      <summary [attr.aria-disabled]="disabled() || null" (click)="ignoreIfDisabled($event)">
         @if (icon(); as icon) {
           <app-item-icon [icon]="icon" />
         }
@@ -73,7 +73,7 @@ export class ExpandableComponent {
   readonly expanded = model(false);
   protected readonly openIcon = openIcon;
 
-  protected keepShut(click: Event): void {
+  protected ignoreIfDisabled(click: Event): void {
     if (this.disabled()) click.preventDefault();
   }
 }

@@ -11,7 +11,7 @@ import {
 import checkIcon from '@material-symbols/svg-400/outlined/check.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
-import { Required } from '../form-field/form-field';
+import { RequiredAttribute } from '../form-field/form-field';
 import { FormInputErrorComponent } from '../form-input/form-input-error';
 import { FormInputComponent } from '../form-input/form-input';
 import { Icon } from '../icon/icon';
@@ -28,7 +28,7 @@ export class FormTextInputComponent {
   readonly name = input('formInputName');
   readonly readonly = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
-  readonly required = input<Required>(false);
+  readonly required = input<RequiredAttribute>(false);
   readonly showValidationIndicator = input(false, { transform: booleanAttribute });
   readonly autocomplete = input<string>();
   readonly errorText = input<string | null>();
@@ -67,12 +67,12 @@ export class FormTextInputComponent {
     return '';
   }
 
-  protected takeValidity(isValid: boolean): void {
+  protected updateValidity(isValid: boolean): void {
     this.isValid.set(isValid);
     this.validityChange.emit(isValid);
   }
 
-  protected takeText(text: string): void {
+  protected updateText(text: string): void {
     this.text.set(text);
     this.valueChange.emit(text);
   }

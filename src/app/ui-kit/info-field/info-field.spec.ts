@@ -17,10 +17,10 @@ describe('InfoFieldComponent', () => {
     Object.entries(inputs).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
     await fixture.whenStable();
     const parts = (fixture.nativeElement as HTMLElement).querySelectorAll('strong, p, a, button');
-    const told = [...parts].map((part) => {
+    const texts = [...parts].map((part) => {
       const target = part instanceof HTMLAnchorElement ? part.href : part.localName;
       return (part.className ? `${target}: ` : '') + part.textContent.trim();
     });
-    expect(told.join('|')).toBe(shown);
+    expect(texts.join('|')).toBe(shown);
   });
 });

@@ -4,7 +4,7 @@ import { afterNextRender, effect, ElementRef, inject, Injector } from '@angular/
  * Keeps the visible rows in place when `rows` change, and the focus when its row moves. Browsers only do this
  * for rows that stay where they are in the DOM, and Safari not at all. Call it in a constructor.
  */
-export function keepInPlace(rows: () => readonly unknown[], each = '.rows > *'): void {
+export function keepInPlace(rows: () => readonly unknown[], rowSelector = '.rows > *'): void {
   const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const injector = inject(Injector);
   effect(() => {
@@ -17,11 +17,11 @@ export function keepInPlace(rows: () => readonly unknown[], each = '.rows > *'):
     afterNextRender({ write: refocus }, { injector });
     const scroller = scrollerOf(list);
     if (!scroller?.scrollTop) return;
-    const before = rowsToKeep(list, each).map((row) => [row, topOf(row)] as const);
+    const previousTops = rowsToKeep(list, rowSelector).map((row) => [row, topOf(row)] as const);
     const moveBack = () => {
-      const moves = before.flatMap(([row, top]) => (row.isConnected ? topOf(row) - top : []));
-      const moved = moves.sort((a, b) => a - b)[moves.length >> 1];
-      if (moved) scroller.scrollTop += moved;
+      const moves = previousTops.flatMap(([row, top]) => (row.isConnected ? topOf(row) - top : []));
+      const median = moves.sort((a, b) => a - b)[moves.length >> 1];
+      if (median) scroller.scrollTop += median;
     };
     afterNextRender({ mixedReadWrite: moveBack }, { injector });
   });
@@ -40,8 +40,12 @@ function rowsToKeep(list: HTMLElement, each: string): Element[] {
 }
 
 function scrollerOf(element: HTMLElement): Element | null {
-  for (let one = element.parentElement; one && one !== document.body; one = one.parentElement) {
-    if (/auto|scroll/.test(getComputedStyle(one).overflowY)) return one;
+  for (
+    let parent = element.parentElement;
+    parent && parent !== document.body;
+    parent = parent.parentElement
+  ) {
+    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
   }
   return document.scrollingElement;
 }

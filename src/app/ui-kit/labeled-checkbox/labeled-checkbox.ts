@@ -31,7 +31,7 @@ let count = 0;
       [checked]="checked()"
       [disabled]="disabled()"
       (change)="checked.set(box.checked)"
-      (invalid)="wasMissed.set(true)"
+      (invalid)="hasFailedValidation.set(true)"
     />
   `,
   host: { '[class.labeled-checkbox--margin]': "spacing() === 'margin'" },
@@ -73,7 +73,7 @@ export class LabeledCheckboxComponent {
   readonly iconSizePx = input<number>();
   readonly spacing = input<'padding' | 'margin'>('padding');
 
-  protected readonly wasMissed = signal(false);
-  protected readonly isMissing = computed(() => this.wasMissed() && !this.checked());
+  protected readonly hasFailedValidation = signal(false);
+  protected readonly isMissing = computed(() => this.hasFailedValidation() && !this.checked());
   protected readonly labelId = `labeled-checkbox-${++count}`;
 }

@@ -20,9 +20,9 @@ export class StateOfChargeComponent {
   readonly hideText = input(false, { transform: booleanAttribute });
 
   protected readonly charge = computed(() => {
-    const given = this.stateOfCharge();
-    if (given == null) return null;
-    const percent = Math.min(Math.max(given, 0), 100);
+    const value = this.stateOfCharge();
+    if (value == null) return null;
+    const percent = Math.min(Math.max(value, 0), 100);
     return { icon: batteryStep(percent).icon, text: `${percent} %` };
   });
 }

@@ -5,7 +5,7 @@ import { ItemIcon } from '../item-icon/item-icon';
 import { LabeledSelectionItemComponent } from '../labeled-selection-item/labeled-selection-item';
 import { StatusIconComponent } from '../status-icon/status-icon';
 
-const LOOKS: Readonly<Record<string, IconStatus>> = {
+const ICON_STATUS: Readonly<Record<string, IconStatus>> = {
   confirmed: IconStatus.booked,
   active: IconStatus.active,
   paused: IconStatus.open,
@@ -25,7 +25,7 @@ const LOOKS: Readonly<Record<string, IconStatus>> = {
       [clickable]="false"
     />
     @if (statusText()) {
-      <app-status-icon [title]="statusText()!" [status]="look()" />
+      <app-status-icon [title]="statusText()!" [status]="iconStatus()" />
     }
     <ng-content />
   `,
@@ -66,5 +66,7 @@ export class StatusInfoItemComponent {
   readonly statusClass = input<string>();
   readonly border = input<'none' | 'top' | 'bottom' | 'top-bottom'>('top');
 
-  protected readonly look = computed(() => LOOKS[this.statusClass() ?? ''] ?? IconStatus.default);
+  protected readonly iconStatus = computed(
+    () => ICON_STATUS[this.statusClass() ?? ''] ?? IconStatus.default,
+  );
 }

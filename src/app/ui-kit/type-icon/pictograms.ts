@@ -101,6 +101,6 @@ function line(path: string, width = 2): string {
 }
 
 function dot(x: number, y: number, radius: number): string {
-  const across = 2 * radius;
-  return `M${x - radius} ${y}a${radius} ${radius} 0 1 0 ${across} 0a${radius} ${radius} 0 1 0 ${-across} 0z`;
+  const diameter = 2 * radius;
+  return `M${x - radius} ${y}a${radius} ${radius} 0 1 0 ${diameter} 0a${radius} ${radius} 0 1 0 ${-diameter} 0z`;
 }

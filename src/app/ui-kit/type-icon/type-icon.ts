@@ -1,5 +1,5 @@
 import { pictograms } from './pictograms';
-import { isDark, signColor, typeColor, typePictogram } from './type-signs';
+import { isDark, contrastColor, typeColor, typePictogram } from './type-styles';
 
 const icons = new Map<string, string | null>();
 
@@ -20,7 +20,7 @@ function draw(type: string): string | null {
   return image(
     30,
     `<rect width="30" height="30" rx="6" fill="${color}"/>` +
-      `<g transform="translate(3 3)" color="${signColor(color)}">${pictograms[pictogram]}</g>`,
+      `<g transform="translate(3 3)" color="${contrastColor(color)}">${pictograms[pictogram]}</g>`,
   );
 }
 

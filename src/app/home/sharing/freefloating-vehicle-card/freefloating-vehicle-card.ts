@@ -8,8 +8,8 @@ import { DistancePipe } from '../../../core/formats/distance.pipe';
 import { PricingPipe } from '../../../core/formats/pricing.pipe';
 import { MapService, type Position } from '../../../core/position/map.service';
 import { TextPipe } from '../../../core/text/text.pipe';
-import { Figure } from '../../../ui-kit/figure/figure';
 import { Icon } from '../../../ui-kit/icon/icon';
+import { Measurement } from '../../../ui-kit/measurement/measurement';
 import { RentalDuration } from '../../widgets/rental-duration/rental-duration';
 import { VehicleBatteryComponent } from '../../widgets/vehicle-battery/vehicle-battery';
 import { CardComponent } from '../card/card';
@@ -28,7 +28,7 @@ const TYPES = {
   imports: [
     CardComponent,
     DistancePipe,
-    Figure,
+    Measurement,
     Icon,
     LogoIconComponent,
     PricingPipe,

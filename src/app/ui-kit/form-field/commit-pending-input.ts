@@ -1,4 +1,4 @@
 /** Makes the current field emit its pending input, since tapping a button doesn't blur it on some phones. */
-export function finishTyping(): void {
+export function commitPendingInput(): void {
   if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
 }

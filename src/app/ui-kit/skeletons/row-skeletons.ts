@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 
 /** Placeholders for the first rows of a list, each with a label and a value. */
 @Component({
-  selector: 'app-row-ghosts',
+  selector: 'app-row-skeletons',
   template: '@for (row of rows; track row) {<i></i>}',
   styles: `
     i {
@@ -17,6 +17,6 @@ import { Component } from '@angular/core';
   `,
   host: { 'aria-hidden': 'true' },
 })
-export class RowGhostsComponent {
+export class RowSkeletonsComponent {
   protected readonly rows = [1, 2, 3, 4];
 }
