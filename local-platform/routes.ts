@@ -13,7 +13,7 @@ import { cardCheckRoutes } from './bookings/card-check.ts';
 import { carRoutes } from './bookings/cars.ts';
 import { cartRoutes } from './bookings/cart.ts';
 import { journeyBookingRoutes } from './bookings/journeys.ts';
-import { otherPeopleRoutes } from './bookings/others.ts';
+import { otherPeopleRoutes } from './bookings/other-people.ts';
 import { rentalRoutes } from './bookings/rentals.ts';
 import { singleTicketRoutes } from './bookings/single-tickets.ts';
 import { configRoutes } from './config/config.ts';
@@ -44,7 +44,7 @@ import { calendarRoutes } from './world/calendar.ts';
 import { departureRoutes } from './world/departures.ts';
 import { filterRoutes } from './world/filters.ts';
 import { informationRoutes } from './world/information.ts';
-import { newsRoutes } from './world/news.ts';
+import { tripChangeRoutes } from './world/trip-changes.ts';
 import { placeRoutes } from './world/places.ts';
 import { searchRoutes } from './world/search.ts';
 import { vehicleRoutes } from './world/vehicles.ts';
@@ -79,7 +79,7 @@ export const routes: readonly Route[] = [
   ...informationRoutes,
   ...calendarRoutes,
   ...departureRoutes,
-  ...newsRoutes,
+  ...tripChangeRoutes,
   ...ridePriceRoutes,
   ...filterRoutes,
   ...vehicleRoutes,

@@ -23,7 +23,7 @@ export function usePlatform() {
   afterAll(() => void server.close());
   beforeEach(() => void world++);
 
-  async function ask<T = Record<string, unknown> & string>(
+  async function sendRequest<T = Record<string, unknown> & string>(
     method: string,
     path: string,
     body?: unknown,
@@ -51,10 +51,10 @@ export function usePlatform() {
     path: string,
     body?: unknown,
     token?: string,
-  ) => ask<T>(method, `/corvane/rest/${path}`, body, token);
+  ) => sendRequest<T>(method, `/corvane/rest/${path}`, body, token);
   const login = (password = PASSWORD, customerType?: string, username = JANA) =>
     rest('POST', 'auth', { username, password, customerType, tenant: 'Wendra' });
   const origin = () => `http://localhost:${port}`;
 
-  return { ask, rest, login, origin };
+  return { sendRequest, rest, login, origin };
 }

@@ -1,20 +1,20 @@
 import type { Booking } from '../../src/app/backend/bookings/booking';
 import type { PublicTransportBookingRequest } from '../../src/app/backend/bookings/booking-requests';
-import { customer } from '../accounts/sessions.ts';
+import { requireCustomer } from '../accounts/sessions.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
-import { invalid, notFound, Refusal, type Call, type Route } from '../server/http.ts';
+import { invalid, notFound, HttpError, type Call, type Route } from '../server/http.ts';
 import { MINUTE } from '../state/durations.ts';
-import { localText } from '../state/local-time.ts';
-import { issueRide } from '../tickets/kept-tickets.ts';
+import { toLocalDateTime } from '../state/local-time.ts';
+import { issueRideTicket } from '../tickets/stored-tickets.ts';
 import { morlen } from '../town/index.ts';
 import { fareBetween } from '../world/fares.ts';
 import { sourceSystemId, spots } from '../world/spots.ts';
-import { addBooking } from './kept.ts';
+import { addBooking } from './stored-bookings.ts';
 
-const VALID = 90 * MINUTE;
+const VALIDITY = 90 * MINUTE;
 
 function buy(call: Call): Booking {
-  const account = customer(call);
+  const account = requireCustomer(call);
   const request = (call.body ?? {}) as Partial<PublicTransportBookingRequest>;
   const { startStopId, endStopId, startLocalDateTime: begin } = request;
   if (!begin || Number.isNaN(Date.parse(begin))) throw invalid('"startLocalDateTime" is missing');
@@ -22,12 +22,12 @@ function buy(call: Call): Booking {
   const [from, to] = [stopOf(startStopId), stopOf(endStopId)];
   if (!from || !to || from === to) throw notFound();
   if (Date.parse(begin) < call.state.now().getTime() - MINUTE) {
-    throw new Refusal(409, 'BOOKING_STARTDATE_IN_THE_PAST');
+    throw new HttpError(409, 'BOOKING_STARTDATE_IN_THE_PAST');
   }
-  if (!favoritePayMethod(call, account)) throw new Refusal(409, 'PAYMENT_METHOD_NOT_SET');
+  if (!favoritePayMethod(call, account)) throw new HttpError(409, 'PAYMENT_METHOD_NOT_SET');
 
   const { fareCode, price, ticketTypeId } = fareBetween(from, to);
-  issueRide(call, account, price, [from, to], new Date(begin));
+  issueRideTicket(call, account, price, [from, to], new Date(begin));
   const { booking } = addBooking(call, account, {
     status: 'CONFIRMED',
     mobilityType: 'PUBLIC_TRANSPORT',
@@ -37,7 +37,7 @@ function buy(call: Call): Booking {
     fromPlace: spots().byId.get(Number(from.id))!.place,
     toPlace: spots().byId.get(Number(to.id))!.place,
     beginLocalDateTime: begin,
-    endLocalDateTime: localText(new Date(Date.parse(begin) + VALID)),
+    endLocalDateTime: toLocalDateTime(new Date(Date.parse(begin) + VALIDITY)),
     totalCharge: { price, currencyCode: 'EUR' },
   });
   return booking;

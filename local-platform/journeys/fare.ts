@@ -1,6 +1,6 @@
 import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
 import type { PlatformState } from '../state/platform-state.ts';
-import { singleFor } from '../tickets/offers.ts';
+import { singleTicketFor } from '../tickets/offers.ts';
 import { ownTicketName } from '../tickets/subscriptions.ts';
 import { morlen, type Stop } from '../town/index.ts';
 import { fareOf } from '../world/fares.ts';
@@ -34,15 +34,16 @@ export function fareOfJourney(
   const zones = [...stops, ...(vantro ? [{ zone: 1 }] : [])];
   if (!zones.length) return { price: 0, stops, level: 'A' };
   const level = 'ABC'[Math.max(...zones.map(({ zone }) => zone)) - 1];
-  const begins = rides[0]?.on.planned.getTime() ?? vantro!.startPrediction!.scheduledDepartureTime;
-  const own = ownTicketName(state, userId, level, new Date(begins));
-  if (own) return { price: 0, ticketName: own, stops, level };
+  const departure =
+    rides[0]?.on.planned.getTime() ?? vantro!.startPrediction!.scheduledDepartureTime;
+  const ownTicket = ownTicketName(state, userId, level, new Date(departure));
+  if (ownTicket) return { price: 0, ticketName: ownTicket, stops, level };
   if (rides.some(({ line }) => line.kind === 'TRAIN')) return { price: null, stops, level };
   const { price, fareCode } = fareOf(
     zones,
     zones.length > 2 || vantro ? Infinity : rides[0].metres,
   );
-  const single = singleFor(state, price);
+  const single = singleTicketFor(state, price);
   return {
     price: single?.priceAdult ?? price,
     ticketName: single?.ticketName ?? fareCode,

@@ -1,5 +1,5 @@
 import type { Journey, JourneySegment } from '../../src/app/backend/journeys/journey';
-import { localText } from '../state/local-time.ts';
+import { toLocalDateTime } from '../state/local-time.ts';
 import type { Search } from './search.ts';
 
 export function journey(
@@ -14,7 +14,7 @@ export function journey(
     targetPlace: to.location,
     departureTime,
     arrivalTime: legs.at(-1)!.endPrediction!.scheduledArrivalTime,
-    departureLocalDateTime: localText(new Date(departureTime)),
+    departureLocalDateTime: toLocalDateTime(new Date(departureTime)),
     distanceInM: legs.reduce((sum, { lengthInM }) => sum + lengthInM!, 0),
     segments,
     modalTypes: [...new Set(legs.map(({ modalType }) => modalType!))],

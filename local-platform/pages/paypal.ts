@@ -25,7 +25,7 @@ function sdk(): void {
       'border: 0; border-radius: 12px; padding: 24px; width: 300px',
     );
     dialog.append(styled('h2', 'PayPal', 'margin: 0 0 8px; color: #003087; font-style: italic'));
-    const choice = (text: string, then: () => unknown) => {
+    const addButton = (text: string, onClick: () => unknown) => {
       const button = styled(
         'button',
         text,
@@ -33,13 +33,13 @@ function sdk(): void {
       );
       button.onclick = () => {
         dialog.remove();
-        then();
+        onClick();
       };
       dialog.append(button);
     };
-    choice('Zustimmen', () => options.onApprove({ billingToken: token }));
-    choice('Abbrechen', () => options.onCancel());
-    choice('Fehler', () => options.onError(new Error('PayPal is out of order')));
+    addButton('Zustimmen', () => options.onApprove({ billingToken: token }));
+    addButton('Abbrechen', () => options.onCancel());
+    addButton('Fehler', () => options.onError(new Error('PayPal is out of order')));
     document.body.append(dialog);
     dialog.showModal();
   }

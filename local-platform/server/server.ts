@@ -3,14 +3,14 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import { stateOf } from '../state/platform-state.ts';
 import {
-  changed,
+  withChanges,
   html,
   json,
   matchRoute,
   notFound,
   readBody,
   redirect,
-  Refusal,
+  HttpError,
   send,
   type Call,
   type Reply,
@@ -25,16 +25,16 @@ const STATE_COOKIE = /(?:^|;\s*)pendo-state=([^;]+)/;
 
 export function createPlatform(routes: readonly Route[], sites: Sites = {}): Server {
   return createServer((request, response) => {
-    answer(request, response, routes, sites).catch((error: unknown) => {
-      if (!(error instanceof Refusal)) console.error(`${request.method} ${request.url}`, error);
+    handleRequest(request, response, routes, sites).catch((error: unknown) => {
+      if (!(error instanceof HttpError)) console.error(`${request.method} ${request.url}`, error);
       const { status, errorMessageKey, params, message } =
-        error instanceof Refusal ? error : new Refusal(500, 'UNKNOWN_ERROR');
+        error instanceof HttpError ? error : new HttpError(500, 'UNKNOWN_ERROR');
       send(request, response, json({ errorMessageKey, params, errorMessage: message }, status));
     });
   });
 }
 
-async function answer(
+async function handleRequest(
   request: IncomingMessage,
   response: ServerResponse,
   routes: readonly Route[],
@@ -58,35 +58,35 @@ async function answer(
     state,
     origin: `http://${headers.host}`,
   };
-  const result = () => (route ? route.handler(call) : page(sites, call));
-  if (path.startsWith('/platform')) return send(request, response, await result());
+  const runHandler = () => (route ? route.handler(call) : serveSite(sites, call));
+  if (path.startsWith('/platform')) return send(request, response, await runHandler());
 
-  if (route || isPlatform(path)) state.remember(call);
-  const trouble = state.troubles.strike(method, path + url.search);
-  if (trouble.delay) await wait(trouble.delay);
-  if (trouble.never) return;
-  if (trouble.cut === 'before') return void response.destroy();
-  if (trouble.expired) throw new Refusal(401);
-  if (trouble.status !== undefined || trouble.body !== undefined) {
-    const { status, body = null } = trouble;
+  if (route || isPlatformPath(path)) state.logRequest(call);
+  const fault = state.faults.consume(method, path + url.search);
+  if (fault.delay) await wait(fault.delay);
+  if (fault.never) return;
+  if (fault.cut === 'before') return void response.destroy();
+  if (fault.expired) throw new HttpError(401);
+  if (fault.status !== undefined || fault.body !== undefined) {
+    const { status, body = null } = fault;
     return send(
       request,
       response,
       typeof body === 'string' ? html(body, status) : json(body, status),
     );
   }
-  const lost = state.lostAnswers.find(call);
-  const done = lost ? lost.answer : await result();
-  if (trouble.cut === 'after') response.destroy();
-  if (response.destroyed) state.lostAnswers.keep(call, done);
-  else send(request, response, trouble.change ? changed(done, trouble.change) : done);
+  const repeated = state.lostResponses.find(call);
+  const result = repeated ? repeated.response : await runHandler();
+  if (fault.cut === 'after') response.destroy();
+  if (response.destroyed) state.lostResponses.keep(call, result);
+  else send(request, response, fault.change ? withChanges(result, fault.change) : result);
 }
 
-const isPlatform = (path: string) => path.startsWith('/corvane/');
+const isPlatformPath = (path: string) => path.startsWith('/corvane/');
 
-function page(sites: Sites, { method, path }: Call): Reply {
-  if (isPlatform(path)) {
-    throw Object.assign(new Refusal(404), { message: `There is no ${method} ${path}` });
+function serveSite(sites: Sites, { method, path }: Call): Reply {
+  if (isPlatformPath(path)) {
+    throw Object.assign(new HttpError(404), { message: `There is no ${method} ${path}` });
   }
   if (`${path}/` in sites) return redirect(`${path}/`);
   const base = Object.keys(sites)

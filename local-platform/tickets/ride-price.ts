@@ -15,8 +15,9 @@ function ridePrice(call: Call): RidePrice {
   const time = text('startLocalDateTime');
   if (Number.isNaN(Date.parse(time))) throw invalid(`"${time}" is no time`);
   const line = morlen().lines.find(({ name }) => name === text('lineName'));
-  const at = (key: string) => line?.calls.find(({ stop }) => sourceSystemId(stop) === text(key));
-  const [from, to] = [at('startPlaceId'), at('endPlaceId')];
+  const callAt = (key: string) =>
+    line?.calls.find(({ stop }) => sourceSystemId(stop) === text(key));
+  const [from, to] = [callAt('startPlaceId'), callAt('endPlaceId')];
   if (!line || !from || !to || from === to) throw notFound();
 
   const { price, fareCode, ticketTypeId } = fareBetween(from.stop, to.stop);

@@ -26,7 +26,7 @@ export type { Line, LineKind, Stop } from './traffic/network.ts';
 export type { Poi } from './places/pois.ts';
 export { CENTRE, fromLngLat, toLngLat } from './position.ts';
 export type { Station, StationKind } from './places/stations.ts';
-export type { Call, Course, News, Run, Trip } from './traffic/timetable.ts';
+export type { StopCall, Course, TripChanges, Run, Trip } from './traffic/timetable.ts';
 export type { OnDemandArea } from './places/zones.ts';
 
 interface Town extends Network, Timetable, Tiles {

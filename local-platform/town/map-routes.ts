@@ -1,4 +1,4 @@
-import { isBlank } from '../config/config.ts';
+import { hasBlankMap } from '../config/config.ts';
 import { notFound, Reply, type Call, type Route } from '../server/http.ts';
 import { morlen } from './index.ts';
 import { BLANK_STYLE } from './map/style.ts';
@@ -18,7 +18,7 @@ export const mapRoutes: readonly Route[] = [
   [
     'GET',
     '/map/style.json',
-    (call) => (isBlank(call.state) ? BLANK_STYLE : morlen().style(`${call.origin}/map`)),
+    (call) => (hasBlankMap(call.state) ? BLANK_STYLE : morlen().style(`${call.origin}/map`)),
   ],
   ['GET', '/map/tiles/:z/:x/:y', tile],
 ];

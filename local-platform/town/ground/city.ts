@@ -1,10 +1,10 @@
-import { beside, between, distance, type Point, type Polygon } from '../geometry.ts';
+import { offsetLine, interpolate, distance, type Point, type Polygon } from '../geometry.ts';
 import { createAddresses, type Address } from './addresses.ts';
 import { createTracks, createWater, createWoods } from './country.ts';
 import { createGrounds, type Building } from './grounds.ts';
 import { createHouses } from './houses.ts';
 import type { Road } from './main-roads.ts';
-import { roadTo } from './names.ts';
+import { roadNameTo } from './names.ts';
 import { COUNTRY_ROADS, VILLAGES, type MainRoad } from './plan.ts';
 import { createStreets, type Block, type Land } from './streets.ts';
 
@@ -30,12 +30,12 @@ const countryRoads = (): MainRoad[] =>
     const [a, b] = [from, to].map((name) => VILLAGES.find((one) => one.name === name)!.at);
     const bend = distance(a, b) * (n % 2 ? 0.07 : -0.07);
     const steps = Math.ceil(distance(a, b) / 90);
-    const straight = Array.from({ length: steps + 1 }, (_, k) => between(a, b, k / steps));
-    const line = beside(straight, (k) => {
+    const straight = Array.from({ length: steps + 1 }, (_, k) => interpolate(a, b, k / steps));
+    const line = offsetLine(straight, (k) => {
       const part = k / steps;
       return bend * Math.sin(part * Math.PI) + bend * 0.5 * Math.sin(part * Math.PI * 3);
     });
-    return { name: roadTo(to), class: 'main', line, joins: [from, to] };
+    return { name: roadNameTo(to), class: 'main', line, joins: [from, to] };
   });
 
 export function createCity(): City {

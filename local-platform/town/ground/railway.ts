@@ -1,4 +1,4 @@
-import { beside, nearestOn, piece, type Point, type Polygon } from '../geometry.ts';
+import { offsetLine, nearestOn, sliceLine, type Point, type Polygon } from '../geometry.ts';
 import { RAILWAYS, STATION } from './plan.ts';
 
 const [MAIN_LINE] = RAILWAYS;
@@ -11,7 +11,7 @@ const PLATFORMS = [-31.5, -13.5, 4.5, 22.5];
 export function createRailway(): { tracks: Point[][]; platforms: Polygon[] } {
   const { metres } = nearestOn(MAIN_LINE, STATION);
   const before = Array.from({ length: 43 }, (_, n) => metres - REACH + n * 20);
-  const yard = before.map((at) => piece(MAIN_LINE, at, at + 1)[0]);
+  const yard = before.map((at) => sliceLine(MAIN_LINE, at, at + 1)[0]);
   const spread = (n: number) => {
     const part = Math.min(1, Math.min(n, yard.length - 1 - n) / 9);
     return part * part * (3 - 2 * part);
@@ -20,11 +20,11 @@ export function createRailway(): { tracks: Point[][]; platforms: Polygon[] } {
   return {
     tracks: [
       ...RAILWAYS.map((line) => [...line]),
-      ...TRACKS.map((away) => beside(yard, (n) => away * spread(n))),
+      ...TRACKS.map((away) => offsetLine(yard, (n) => away * spread(n))),
     ],
     platforms: PLATFORMS.map((away) => [
-      ...beside(platform, away - 2.6),
-      ...beside(platform, away + 2.6).reverse(),
+      ...offsetLine(platform, away - 2.6),
+      ...offsetLine(platform, away + 2.6).reverse(),
     ]),
   };
 }

@@ -2,7 +2,7 @@ import { distance, type Point } from '../geometry.ts';
 import type { Address } from '../ground/addresses.ts';
 import type { City } from '../ground/city.ts';
 import { centroid } from '../ground/polygon.ts';
-import { random } from '../random.ts';
+import { createRandom } from '../random.ts';
 import type { People } from './people.ts';
 import { DISTRICTS, VILLAGES } from '../ground/plan.ts';
 import { Grid } from '../ground/grid.ts';
@@ -108,7 +108,7 @@ const GROUNDS: Readonly<Record<string, PoiKind>> = {
 const COUNT = 18_800;
 
 export function createPois(city: City, people: People): Poi[] {
-  const next = random(313);
+  const random = createRandom(313);
   const { addresses } = city;
   const grid = new Grid<Address>(200);
   for (const address of addresses) grid.add(address.at, address);
@@ -155,12 +155,12 @@ export function createPois(city: City, people: People): Poi[] {
 
   const total = TRADES.reduce((sum, [, weight]) => sum + weight, 0);
   while (pois.length < COUNT) {
-    let chosen = next() * total;
-    const trade = TRADES.find(([, weight]) => (chosen -= weight) < 0)!;
+    let pick = random() * total;
+    const trade = TRADES.find(([, weight]) => (pick -= weight) < 0)!;
     const [kind, , name] = trade;
-    const draw = kind === 'leisure' || kind === 'kindergarten' ? people.home : people.day;
-    const address = draw(next());
-    add(kind, name(OWNERS[Math.floor(next() * OWNERS.length)], address.street), address);
+    const pickAddress = kind === 'leisure' || kind === 'kindergarten' ? people.home : people.day;
+    const address = pickAddress(random());
+    add(kind, name(OWNERS[Math.floor(random() * OWNERS.length)], address.street), address);
   }
   return pois;
 }
