@@ -1,4 +1,4 @@
-import { faults } from './support/accessibility';
+import { axeViolations } from './support/accessibility';
 import { signIn } from './support/customer';
 import { expect, test } from './support/test';
 
@@ -20,7 +20,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
         await page.mouse.click(5, 5);
         await page.keyboard.press('Escape');
         await expect(dialog).toBeVisible();
-        expect(await faults(page, '[role=dialog]')).toEqual([]);
+        expect(await axeViolations(page, '[role=dialog]')).toEqual([]);
         const hidden = await dialog.evaluate((element) => {
           document.documentElement.style.fontSize = '200%';
           return element.scrollWidth - element.clientWidth;

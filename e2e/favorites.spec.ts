@@ -71,11 +71,11 @@ test('favourites that can’t be loaded show an error instead of an empty list, 
   page,
 }) => {
   const platform = new Platform(page);
-  await platform.trouble({ path: '/rest/favorite', status: 500 });
+  await platform.addFault({ path: '/rest/favorite', status: 500 });
   await signIn(page);
   await page.goto('#/favorites');
   await expect(page.getByRole('alert')).toContainText('konnten nicht geladen werden');
-  await platform.endTroubles();
+  await platform.clearFaults();
   await page.getByRole('button', { name: 'Erneut versuchen' }).click();
   await expect(favorites(page)).toHaveCount(3);
   await page

@@ -7,18 +7,18 @@ test('going back from a stop shows the nearby stops without another request', as
   await page.getByRole('button', { name: 'Bus und Bahn' }).click();
   const stop = page.locator('app-bottom-sheet').getByRole('button', { name: 'Steinauer Tor' });
   await expect(stop).toBeVisible();
-  const asked = async () => {
+  const requestCount = async () => {
     const requests = await platform.requests('GET', '/areainformation');
     return requests.filter(({ query }) => 'radius' in query).length;
   };
-  const before = await asked();
+  const before = await requestCount();
 
   await stop.click();
   await expect(page.getByRole('button', { name: /^Favoriten/ })).toBeHidden();
   await expect(page.getByRole('button', { name: /^Linie .* Abfahrt/ }).first()).toBeVisible();
   await page.getByRole('button', { name: 'Ort abwählen' }).click();
   await expect(stop).toBeVisible();
-  expect(await asked()).toBe(before);
+  expect(await requestCount()).toBe(before);
 
   await page.getByRole('button', { name: /^Favoriten/ }).click();
   await expect(stop).toBeHidden();

@@ -16,7 +16,7 @@ test('the help search finds words in answers, whose numbers and addresses are li
   );
   const answer = 'Auf www.pendo.example oder über hilfe@pendo.example.';
   const body = [{ category: 'GENERAL', question: 'Wo steht mehr?', answer }];
-  await new Platform(page).trouble({ path: 'faq', body });
+  await new Platform(page).addFault({ path: 'faq', body });
   await page.reload();
   await page.getByText('Wo steht mehr?').click();
   for (const [name, href] of [
@@ -41,15 +41,15 @@ test('a feedback message survives a lost connection and an expired session, and 
   await page.goto('#/feedback?showFeedback=true');
   await message.fill('Der Aufzug am Markt steht.');
 
-  await platform.trouble({ path: '/rest/feedback', cut: 'before' });
+  await platform.addFault({ path: '/rest/feedback', cut: 'before' });
   await send.click();
   await expect(page.getByText('konnte nicht gesendet werden')).toBeVisible();
-  await platform.endTroubles();
+  await platform.clearFaults();
   await page.goto('#/faqs');
   await page.goto('#/feedback?showFeedback=true');
   await expect(message).toHaveValue('Der Aufzug am Markt steht.');
 
-  await platform.trouble({ path: '/rest/feedback', expired: true, times: 1 });
+  await platform.addFault({ path: '/rest/feedback', expired: true, times: 1 });
   await send.click();
   await page.getByRole('dialog').getByRole('button', { name: 'Abbrechen' }).click();
   await expect(message).toHaveValue('Der Aufzug am Markt steht.');
@@ -58,7 +58,7 @@ test('a feedback message survives a lost connection and an expired session, and 
   await page.getByLabel('Deine E-Mail-Adresse').fill(JANA);
   const sent = () => platform.requests('POST', '/rest/feedback');
   const tries = (await sent()).length;
-  const release = await platform.hold(/rest\/feedback/);
+  const release = await platform.holdRequest(/rest\/feedback/);
   await send.dblclick();
   release();
   await expect(page.getByText('Feedback gesendet!')).toBeVisible();
@@ -111,11 +111,11 @@ test('testers can change where the map opens', { tag: '@everything' }, async ({ 
   await page.getByRole('button', { name: 'Set', exact: true }).first().click();
   await page.goBack();
   await page.getByRole('link', { name: 'Karte' }).click();
-  const middle = async () => {
+  const searchedLatitude = async () => {
     const requests = await platform.requests('GET', 'areainformation');
     const windows = requests.flatMap(({ query }) => query['locationWindow'] ?? []);
     const [north, , south] = windows.at(-1)!.split(',').map(Number);
     return (north + south) / 2;
   };
-  await expect.poll(middle).toBeCloseTo(51.65, 2);
+  await expect.poll(searchedLatitude).toBeCloseTo(51.65, 2);
 });

@@ -16,15 +16,15 @@ test.describe('in another language', () => {
     page,
   }) => {
     const platform = new Platform(page);
-    const answer = await platform.hold('**/lang/en');
+    const release = await platform.holdRequest('**/lang/en');
     await page.goto('#/public-account');
     const signIn = page.getByRole('link', { name: 'Sign in' });
     await expect(page.getByRole('link', { name: 'Anmelden' })).toBeVisible();
-    answer();
+    release();
     await expect(signIn).toBeVisible();
     await expect(page).toHaveTitle('Pendo - Sign in or register');
     await expect(page.locator('html')).toHaveAttribute('lang', 'en');
-    await platform.trouble({ path: '/lang/en', never: true });
+    await platform.addFault({ path: '/lang/en', never: true });
     await page.reload();
     await expect(signIn).toBeVisible();
   });

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 
-import { putBrand } from './brand.ts';
+import { applyBrand } from './brand.ts';
 import { ROOT } from './run.ts';
 
 const OUT = 'node_modules/.cache/brand-test';
@@ -16,7 +16,7 @@ it('puts name and colour into the page and its manifest, and updates the service
   writeFileSync(`${pictures}/own.txt`, 'own');
 
   const brand = { deployment: {}, name: 'Fluss & Au', color: '#00665e', pictures };
-  expect(await putBrand(OUT, brand)).toBe(true);
+  expect(await applyBrand(OUT, brand)).toBe(true);
   expect(read('index.html')).toContain('<title>Fluss &amp; Au</title>');
   expect(read('index.html')).not.toMatch(/Pendo|#b3123a/);
   expect(JSON.parse(read('manifest.json'))).toMatchObject({

@@ -34,7 +34,7 @@ const FIRST_SCREEN = [
   'app-reactions',
   'core/log/report-queue.service',
   'departures/mode-body/mode-body',
-  'frame/late-frame/late-frame',
+  'frame/deferred-frame/deferred-frame',
   'home/home/home',
   'home/transit/transit-header',
   'map/map-factory',

@@ -5,7 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router, withHashLocation } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 
-import { WayBack } from './app-back';
+import { BackNavigation } from './app-back';
 import { NavService } from './core/nav/nav.service';
 import { PageLocation } from './core/nav/page-location';
 import { OpenOverlays } from './core/overlays/open-overlays';
@@ -26,7 +26,7 @@ it('closes dialogs and overlays when the user goes back, but not when the app it
   const dialogs = TestBed.inject(DialogService);
   const nav = TestBed.inject(NavService);
   router.initialNavigation();
-  TestBed.inject(WayBack).follow();
+  TestBed.inject(BackNavigation).start();
   await router.navigateByUrl('/account');
   await router.navigateByUrl('/account/data');
 
@@ -39,9 +39,9 @@ it('closes dialogs and overlays when the user goes back, but not when the app it
 
   const overlay = vi.fn();
   TestBed.inject(OpenOverlays).open(overlay);
-  const told = await openDialog();
+  const dialog = await openDialog();
   history.back();
-  await firstValueFrom(told.afterClosed());
+  await firstValueFrom(dialog.afterClosed());
   expect(overlay).not.toHaveBeenCalled();
   await vi.waitFor(() => expect(location.hash).toBe('#/account/data'));
   history.back();

@@ -4,7 +4,7 @@ import { AppConfig } from './core/config/app-config';
 import { AuthGuard, CostControlGuard, TicketShopGuard } from './backend/session/guards';
 import { showcase } from './showcase/showcase.routes';
 
-const customer = { canActivate: [AuthGuard], data: { rolesContain: 'STANDARD_USER' } };
+const customersOnly = { canActivate: [AuthGuard], data: { rolesContain: 'STANDARD_USER' } };
 
 const account = () => import('./account/account.routes');
 const contracts = () => import('./contracts/contracts.routes');
@@ -56,7 +56,7 @@ export const AppRoutes: Routes = [
   },
   {
     path: 'bookings',
-    ...customer,
+    ...customersOnly,
     loadChildren: () => import('./bookings/bookings.routes').then((m) => m.bookings),
   },
   {
@@ -67,12 +67,12 @@ export const AppRoutes: Routes = [
   },
   {
     path: 'account',
-    ...customer,
+    ...customersOnly,
     loadChildren: () => account().then((m) => m.account),
   },
   {
     path: 'costcontrol',
-    ...customer,
+    ...customersOnly,
     canActivate: [AuthGuard, CostControlGuard],
     loadChildren: () => contracts().then((m) => m.costcontrol),
   },
@@ -90,17 +90,17 @@ export const AppRoutes: Routes = [
   },
   {
     path: 'coupons',
-    ...customer,
+    ...customersOnly,
     loadChildren: () => contracts().then((m) => m.coupons),
   },
   {
     path: 'tickets',
-    ...customer,
+    ...customersOnly,
     loadChildren: () => tickets().then((m) => m.tickets),
   },
   {
     path: 'e-tarif',
-    ...customer,
+    ...customersOnly,
     loadChildren: () => import('./e-tarif/e-tarif.routes').then((m) => m.eTarif),
   },
   { path: 'payment', loadChildren: () => account().then((m) => m.payment) },

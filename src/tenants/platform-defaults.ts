@@ -179,13 +179,13 @@ export const platformDefaults = {
   SHOW_PROMOTION_LOGO: false,
   SNACKBAR_OPEN_DURATION: 2000,
   FEEDBACK_CATEGORIES: [
-    feedback('GENERAL', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_GENERAL', 'Allgemein'),
-    feedback('WEBAPP', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_WEBAPP', 'App'),
-    feedback('TANDRO', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_TANDRO', 'Tandro'),
-    feedback('BOOKINGS', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_BOOKINGS', 'Buchungen'),
-    feedback('STATIONS', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_STATIONS', 'Stationen'),
-    feedback('VEHICLES', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_VEHICLES', 'Fahrzeuge'),
-    feedback('VANTRO', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_VANTRO', 'Vantro'),
+    feedbackCategory('GENERAL', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_GENERAL', 'Allgemein'),
+    feedbackCategory('WEBAPP', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_WEBAPP', 'App'),
+    feedbackCategory('TANDRO', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_TANDRO', 'Tandro'),
+    feedbackCategory('BOOKINGS', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_BOOKINGS', 'Buchungen'),
+    feedbackCategory('STATIONS', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_STATIONS', 'Stationen'),
+    feedbackCategory('VEHICLES', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_VEHICLES', 'Fahrzeuge'),
+    feedbackCategory('VANTRO', 'FEEDBACK_FEEDBACK_CATEGORY_OPTION_VANTRO', 'Vantro'),
   ] as readonly FeedbackCategoryOption[],
 
   // Home map: modes, place and vehicle types
@@ -263,7 +263,7 @@ export const platformDefaults = {
 
 export type Settings = Readonly<typeof platformDefaults>;
 
-function feedback(
+function feedbackCategory(
   categoryKey: string,
   textKey: string,
   defaultValue: string,

@@ -30,7 +30,7 @@ import { Confirmation } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';
 import { CardCheckService } from '../../dialogs/logpay-dialog/card-check.service';
 import { withCardCheck$ } from '../../dialogs/logpay-dialog/with-card-check';
-import { OpenOrders } from '../../orders/state/open-orders';
+import { OrdersInDoubt } from '../../orders/state/orders-in-doubt';
 import { BookingChanges, STALE_PERIOD } from '../state/booking-changes';
 import { isBookingOver, isRunning } from '../state/current-bookings';
 import { CurrentBookings } from '../state/current-bookings.service';
@@ -90,7 +90,7 @@ export class BookingActions {
   private readonly dialogs = inject(DialogService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
-  private readonly ordersInDoubt = inject(OpenOrders);
+  private readonly ordersInDoubt = inject(OrdersInDoubt);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
   private readonly vehicles = inject(FreeFloatingService);

@@ -33,9 +33,9 @@ export class SideMenu {
   protected readonly canSwitchAccount = AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT;
 
   protected readonly surveyUrl = computed(() => {
-    const wanted = this.texts.transform('APP_SHOW_SURVEY', 'false').toLowerCase() === 'true';
+    const isEnabled = this.texts.transform('APP_SHOW_SURVEY', 'false').toLowerCase() === 'true';
     const { SURVEY_URL, TENANT } = AppConfig;
-    return wanted && TENANT !== 'kostel' && this.texts.transform('APP_SURVEY_URL', SURVEY_URL);
+    return isEnabled && TENANT !== 'kostel' && this.texts.transform('APP_SURVEY_URL', SURVEY_URL);
   });
 
   protected readonly connected = toSignal(inject(ConnectionService).isConnected());

@@ -12,20 +12,20 @@ import { NavButtonComponent } from '../toolbar/nav-button';
   selector: 'app-main-nav-speeddial',
   imports: [Icon, NavButtonComponent, TextPipe],
   template: `
-    @for (button of inSight(); track $index) {
+    @for (button of visibleButtons(); track $index) {
       <app-nav-button [button]="button" />
     }
     <button
       #toggler
       type="button"
       class="icon-button"
-      [attr.aria-expanded]="opened()"
+      [attr.aria-expanded]="isOpen()"
       [attr.aria-label]="'MAIN_NAV_MORE_BUTTONS' | text: 'Weitere Aktionen'"
-      (click)="opened.set(!opened())"
+      (click)="isOpen.set(!isOpen())"
     >
       <app-icon [svg]="moreIcon" />
     </button>
-    @if (opened()) {
+    @if (isOpen()) {
       <ul>
         @for (button of buttons(); track $index) {
           <li [style.animation-delay.ms]="40 * $index">
@@ -41,8 +41,8 @@ import { NavButtonComponent } from '../toolbar/nav-button';
   styleUrl: './speed-dial.scss',
   host: {
     '(keydown.escape)': 'hideItems()',
-    '(document:click)': 'leaveItems($event)',
-    '(document:focusin)': 'leaveItems($event)',
+    '(document:click)': 'hideItemsOnLeave($event)',
+    '(document:focusin)': 'hideItemsOnLeave($event)',
   },
 })
 export class MainNavSpeeddialComponent {
@@ -50,17 +50,17 @@ export class MainNavSpeeddialComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly toggler = viewChild.required<ElementRef<HTMLElement>>('toggler');
 
-  protected readonly inSight = computed(() =>
+  protected readonly visibleButtons = computed(() =>
     this.nav.page().navButtons.filter(({ alwaysShowIcon }) => alwaysShowIcon),
   );
   protected readonly buttons = computed(() =>
     this.nav.page().navButtons.filter(({ alwaysShowIcon }) => !alwaysShowIcon),
   );
-  protected readonly opened = signal(false);
+  protected readonly isOpen = signal(false);
   protected readonly moreIcon = moreIcon;
 
   constructor() {
-    closeWithBack(this.opened, () => this.hideItems());
+    closeWithBack(this.isOpen, () => this.hideItems());
   }
 
   protected callNavButton(button: NavButton): void {
@@ -69,12 +69,12 @@ export class MainNavSpeeddialComponent {
   }
 
   protected hideItems(): void {
-    if (!this.opened()) return;
-    this.opened.set(false);
+    if (!this.isOpen()) return;
+    this.isOpen.set(false);
     this.toggler().nativeElement.focus();
   }
 
-  protected leaveItems({ target }: Event): void {
-    if (!this.host.contains(target as Node)) this.opened.set(false);
+  protected hideItemsOnLeave({ target }: Event): void {
+    if (!this.host.contains(target as Node)) this.isOpen.set(false);
   }
 }

@@ -29,7 +29,7 @@ const nameOf = ({ avatar, username }: AppSession) => avatar?.avatarName || usern
 export class MainNavUserInfoComponent {
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(Dialogs);
-  private readonly running = inject(UnfinishedRides);
+  private readonly unfinishedRides = inject(UnfinishedRides);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -44,7 +44,7 @@ export class MainNavUserInfoComponent {
     this.user().customerType === 'BUSINESS' ? 'PRIVATE' : 'BUSINESS',
   );
 
-  protected readonly withAccounts = AppConfig.ENABLE_USER_SWITCH && Offers.secondAccount();
+  protected readonly canSwitchAccounts = AppConfig.ENABLE_USER_SWITCH && Offers.secondAccount();
   protected readonly nameOf = nameOf;
   protected readonly icons = { addIcon, logoutIcon, openIcon, switchIcon };
 
@@ -71,7 +71,7 @@ export class MainNavUserInfoComponent {
       'MAIN_NAV_USER_INFO_LOGOUT_CONFIRMATION',
       'Möchtest Du Dein Konto wirklich abmelden?',
     );
-    this.running.withWarnings$(question).subscribe((text) =>
+    this.unfinishedRides.withWarnings$(question).subscribe((text) =>
       this.dialogs
         .openConfirmDialog({ disableClose: false, data: { title, text } })
         ?.afterClosed()

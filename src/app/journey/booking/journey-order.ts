@@ -4,7 +4,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import type { CardCheck } from '../../backend/bookings/booking-requests';
 import type { ShoppingCart } from '../../backend/bookings/shopping-cart';
 import type { AlertDialogData } from '../../core/dialog/dialogs';
-import type { OrderKind } from '../../orders/state/open-orders';
+import type { OrderKind } from '../../orders/state/orders-in-doubt';
 
 type AlertTexts = Pick<AlertDialogData, 'title' | 'text' | 'okButtonText' | 'url' | 'urlTitle'>;
 
