@@ -55,7 +55,7 @@ export class MapContent {
   readonly state = computed<MapListData['state']>(() => {
     const states = [this.foundPlaces, this.foundVehicles].map((one) => one.stateIn(this.view()));
     if (states.includes('failed')) return 'failed';
-    return states.includes('loading') ? 'loading' : 'answer';
+    return states.includes('loading') ? 'loading' : 'loaded';
   });
 
   readonly markers = new MapMarkers(this.places, this.vehicles);

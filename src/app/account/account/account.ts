@@ -168,7 +168,7 @@ export default class AccountComponent {
         ),
         takeUntilDestroyed(),
       )
-      .subscribe((load) => load.state === 'answer' && this.profile.set(load.value));
+      .subscribe((load) => load.state === 'loaded' && this.profile.set(load.value));
   }
 
   protected completeAccount(): void {

@@ -107,7 +107,7 @@ export class DriverLicenseValidationService {
         ),
       )
       .pipe(
-        takeWhile((load) => load.state !== 'answer' || load.value?.status === 'ONGOING', true),
+        takeWhile((load) => load.state !== 'loaded' || load.value?.status === 'ONGOING', true),
         map((load) => shownValue(load) ?? null),
         tap((status) => {
           if (status?.status === 'ONGOING') this.findCheck();

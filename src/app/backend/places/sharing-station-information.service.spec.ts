@@ -27,7 +27,7 @@ it('polls only the open station, and reports loading and failures', () => {
     .pipe(switchMap((place) => stations.placeInformation$(place)))
     .subscribe((load) =>
       seen.push(
-        load.state === 'answer' ? load.value.sharingAvailability?.availableVehicles : load.state,
+        load.state === 'loaded' ? load.value.sharingAvailability?.availableVehicles : load.state,
       ),
     );
 

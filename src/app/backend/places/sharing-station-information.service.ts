@@ -27,7 +27,7 @@ export class SharingStationInformationService {
   ): Observable<LoadState<PlaceInformation>> {
     const hasNoInformation =
       ['POI', 'ADDRESS'].includes(place.placeType) || (place.id == null && !place.sourceSystemId);
-    if (hasNoInformation) return of({ state: 'answer', value: {} });
+    if (hasNoInformation) return of({ state: 'loaded', value: {} });
     return this.polls.poll(POLLING_INTERVAL, () =>
       this.informations.getCurrentPlaceInformation$(place, { userPosition: userPosition() }),
     );

@@ -133,7 +133,7 @@ export class PagedList<Item extends { readonly id: unknown }> {
   ): Observable<unknown> {
     return timer(RETRY_INTERVAL).pipe(
       switchMap(() => this.polls.pollForCustomer(RETRY_INTERVAL, () => this.pages$(offset, end))),
-      first((load) => load.state === 'answer'),
+      first((load) => load.state === 'loaded'),
       tap(({ value }) => {
         this.addPage(value, offset, userId);
         this.failed.set(false);

@@ -14,5 +14,5 @@ it('keeps polling after an empty or invalid response', () => {
     backend.expectOne(({ url }) => url.includes('areainformation/7')).flush(answer);
     vi.advanceTimersByTime(60_000);
   }
-  expect(states.filter((state) => state !== 'loading')).toEqual(['answer', 'failed', 'answer']);
+  expect(states.filter((state) => state !== 'loading')).toEqual(['loaded', 'failed', 'loaded']);
 });

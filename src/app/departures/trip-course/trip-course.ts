@@ -66,13 +66,13 @@ export class TripCourse {
 
   protected readonly state = computed(() => {
     const load = this.load();
-    if (load.state !== 'answer') return load.state;
+    if (load.state !== 'loaded') return load.state;
     if (!load.value) return 'failed';
     return this.stops().length ? 'stops' : 'empty';
   });
   private readonly stops = computed(() => {
     const load = this.load();
-    if (load.state !== 'answer' || !load.value) return [];
+    if (load.state !== 'loaded' || !load.value) return [];
     return tripCourse(load.value, this.departure(), this.now().getTime());
   });
   protected readonly hasHiddenStops = computed(

@@ -66,7 +66,7 @@ export class BackendMessages {
         takeUntilDestroyed(),
       )
       .subscribe((load) => {
-        const messages = load.state === 'answer' ? load.value : [];
+        const messages = load.state === 'loaded' ? load.value : [];
         this.messages.set(messages.filter(({ comment }) => comment));
         this.prompts.add(() => this.showUnread(this.messages()));
       });

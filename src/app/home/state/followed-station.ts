@@ -44,7 +44,7 @@ export function followStation(station: Signal<Place>): FollowedStation {
         hasPosition$.pipe(
           switchMap(() => stations.placeInformation$(place, position)),
           map((load) =>
-            load.state === 'answer'
+            load.state === 'loaded'
               ? { ...load, value: { ...load.value, lastUpdate: clock.now().getTime() } }
               : { ...load, last: undefined },
           ),

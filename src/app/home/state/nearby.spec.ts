@@ -78,7 +78,7 @@ describe('nearby', () => {
     for (const metres of [0, 20, 48]) goTo(metresNorth(metres));
     expect(searchCount).toBe(1);
     slow$.next('found');
-    expect(load()).toEqual({ state: 'answer', value: 'found' });
+    expect(load()).toEqual({ state: 'loaded', value: 'found' });
     filterChanged$.next();
     goTo(metresNorth(500));
     expect(searchCount).toBe(3);
@@ -94,7 +94,7 @@ describe('nearby', () => {
     expect(load().state).toBe('failed');
     response$ = of('found');
     vi.advanceTimersByTime(15_000);
-    expect(load()).toEqual({ state: 'answer', value: 'found' });
+    expect(load()).toEqual({ state: 'loaded', value: 'found' });
 
     response$ = throwError(() => 'down');
     vi.advanceTimersByTime(60_000);
@@ -110,6 +110,6 @@ describe('nearby', () => {
     expect(load().state).toBe('loading');
     response$ = of('found');
     vi.advanceTimersByTime(1_000);
-    expect(load()).toEqual({ state: 'answer', value: 'found' });
+    expect(load()).toEqual({ state: 'loaded', value: 'found' });
   });
 });

@@ -51,7 +51,7 @@ export default class FaqsComponent {
   );
   private readonly groups = computed(() => {
     const load = this.load();
-    return load.state === 'answer' ? groupFaqs(load.value) : [];
+    return load.state === 'loaded' ? groupFaqs(load.value) : [];
   });
   protected readonly hasQuestions = computed(() => this.groups().length > 0);
   protected readonly searchText = signal('');

@@ -151,7 +151,7 @@ describe('JourneyResults', () => {
     start.flush({ code: 'RAIN' });
     end.flush(null, { status: 500, statusText: 'down' });
     TestBed.tick();
-    expect(results.startWeather()).toEqual({ state: 'answer', value: { code: 'RAIN' } });
+    expect(results.startWeather()).toEqual({ state: 'loaded', value: { code: 'RAIN' } });
     expect(results.endWeather().state).toBe('failed');
 
     vi.setSystemTime(at(8, 6));

@@ -98,7 +98,7 @@ export class JourneyResults {
     const cached = this.journeys.getCachedJourneyResults() ?? [];
     if (!cached.length) this.searchJourney(this.formData());
     else {
-      this.search$.next(of({ state: 'answer', value: cached }));
+      this.search$.next(of({ state: 'loaded', value: cached }));
       this.updateInBackground();
     }
     return true;
@@ -180,7 +180,7 @@ export class JourneyResults {
   private reloadJourneys(): Observable<SearchState> {
     const last = this.journeyList();
     return this.loadJourneys(last).pipe(
-      map((load) => (load.state === 'answer' ? load : { ...load, last })),
+      map((load) => (load.state === 'loaded' ? load : { ...load, last })),
     );
   }
 

@@ -94,7 +94,7 @@ export class JourneyCoursesService {
         const current: typeof load =
           isOnline || load.state !== 'loading' ? load : { state: 'failed', error: null };
         if (!included || shownValue(current)?.linePredictions) return current;
-        return current.state === 'answer'
+        return current.state === 'loaded'
           ? { ...current, value: included }
           : { ...current, last: included };
       }),

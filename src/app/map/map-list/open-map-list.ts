@@ -18,7 +18,7 @@ export interface MapListEntry {
 }
 
 export interface MapListData {
-  readonly state: 'loading' | 'answer' | 'failed';
+  readonly state: 'loading' | 'loaded' | 'failed';
   readonly places: readonly MapListEntry[];
   readonly vehicles: readonly MapListEntry[];
 }

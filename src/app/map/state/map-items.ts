@@ -61,7 +61,7 @@ export class MapItems<T> {
         response &&
         isSameJson(response.query.filter, query.filter) &&
         covers(response.query.area, view));
-    if (isLoaded) return 'answer';
+    if (isLoaded) return 'loaded';
     return this.hasFailed() ? 'failed' : 'loading';
   }
 
@@ -93,7 +93,7 @@ export class MapItems<T> {
 
   private update(query: MapQuery, load: LoadState<readonly T[]>): void {
     this.hasFailed.set(load.state === 'failed');
-    if (load.state !== 'answer') return;
+    if (load.state !== 'loaded') return;
     const userId = this.account.signedIn();
     this.response.set({ query, userId, receivedAt: Date.now(), items: load.value });
   }

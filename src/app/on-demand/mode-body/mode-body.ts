@@ -207,7 +207,7 @@ export class ZenOnDemandBodyComponent {
       const hasStarted =
         this.page() !== this.pages.ACTIVE_BOOKINGS_VIEW || !this.area.providers().length;
       const load = this.bookings();
-      if (hasStarted || load.state !== 'answer' || load.value.length) return;
+      if (hasStarted || load.state !== 'loaded' || load.value.length) return;
       untracked(() => this.steps.start());
     });
   }

@@ -67,7 +67,7 @@ export function showRideOnMap({ places, isMapFree, drawPlaces, drawCourse }: Rid
     const [load, current, hasRide] = [area.details(), page(), !!course().journey];
     untracked(() => {
       if (!current) return areas.hide();
-      if (load?.state !== 'answer') return;
+      if (load?.state !== 'loaded') return;
       const { provider, details } = load.value;
       const canFocusArea = isMapFree() && !places().startPlace && !places().endPlace;
       areas.show(provider, details, !order.isBooking() && (canFocusArea || area.isChanged));

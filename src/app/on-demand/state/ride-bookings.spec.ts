@@ -48,7 +48,7 @@ it('lists the rides of all providers while there are subscribers, even after los
   TestBed.inject(RideBookings).refresh();
   expect(numbers()).toEqual(['noon', 'some day']);
   TestBed.inject(AccountScope).switchTo(null);
-  expect(load).toEqual({ state: 'answer', value: [] });
+  expect(load).toEqual({ state: 'loaded', value: [] });
   view.unsubscribe();
   expect(vi.getTimerCount()).toBe(0);
 });

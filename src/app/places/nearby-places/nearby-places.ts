@@ -93,7 +93,7 @@ export class NearbyPlacesComponent implements OnDestroy {
   protected readonly processing = computed(() => this.load().state === 'loading');
   protected readonly offers = computed(() => {
     const load = this.load();
-    return load.state === 'answer' ? load.value : [];
+    return load.state === 'loaded' ? load.value : [];
   });
 
   constructor() {

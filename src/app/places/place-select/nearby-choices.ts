@@ -32,11 +32,11 @@ function matchesFilter(place: Place, filter?: Partial<MobilityTypeFilter> | null
   template: `
     @let load = places();
     <p role="status" class="visually-hidden">
-      @if (load.state === 'answer' && load.value.length) {
+      @if (load.state === 'loaded' && load.value.length) {
         {{ 'SR_PLACE_SELECT_RESULTS' | text: 'Ergebnisse: [[1]]' : load.value.length }}
       }
     </p>
-    @if (load.state === 'answer' && load.value.length) {
+    @if (load.state === 'loaded' && load.value.length) {
       @for (group of groups(load.value); track $index) {
         @defer (on viewport) {
           <app-place-choices

@@ -34,7 +34,7 @@ export class PlaceMap {
   );
   protected readonly selected = computed(() => {
     const load = this.load();
-    return load?.state === 'answer' ? load.value : null;
+    return load?.state === 'loaded' ? load.value : null;
   });
 
   private placeAt$(tap: Place | Position): Observable<Place> {

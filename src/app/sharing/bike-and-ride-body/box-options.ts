@@ -95,7 +95,7 @@ export class BoxOptionsComponent implements OnInit {
   protected readonly hasFailed = computed(() => this.load().state === 'failed');
   protected readonly availableTariffs = computed(() => {
     const load = this.load();
-    return load.state === 'answer' ? load.value : [];
+    return load.state === 'loaded' ? load.value : [];
   });
   protected readonly selectedTariff = linkedSignal(
     () => this.availableTariffs().find(({ visibility }) => visibility === 'VISIBLE') ?? null,

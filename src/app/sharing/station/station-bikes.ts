@@ -56,7 +56,7 @@ export class StationBikesComponent {
   );
   protected readonly vehicles = computed(() => {
     const load = this.load();
-    return load.state === 'answer' ? load.value : null;
+    return load.state === 'loaded' ? load.value : null;
   });
   protected readonly hasFailed = computed(() => this.load().state === 'failed');
   protected readonly downIcon = downIcon;

@@ -119,7 +119,7 @@ export class PlaceSharingStationTimelineComponent {
   });
   protected readonly timetableData = computed(() => {
     const load = this.load();
-    return load.state === 'answer' ? load.value.map((one) => this.rowOf(one)) : [];
+    return load.state === 'loaded' ? load.value.map((one) => this.rowOf(one)) : [];
   });
 
   protected readonly icons = { back, earlier, later };

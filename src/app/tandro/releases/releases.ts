@@ -128,7 +128,7 @@ export class ReleasesComponent {
     const range$ = toObservable(this.range).pipe(filter((window) => window !== null));
     const load$ = toObservable(this.car).pipe(
       switchMap((car) => {
-        if (!car) return of<Load>({ state: 'answer', value: null });
+        if (!car) return of<Load>({ state: 'loaded', value: null });
         return combineLatest([range$, this.reload$.pipe(startWith(undefined))]).pipe(
           loadLatest(([{ from, to }]) =>
             this.tandro.getCalendarData(car, from, to).pipe(this.account.ifSameUser()),

@@ -116,7 +116,7 @@ export class TandroComponent extends TabIndexBase {
     const load = this.myCar.state();
     if (load.state === 'loading') return;
     untracked(() => {
-      if (load.state === 'answer' && !load.value) this.ownBooking.clear();
+      if (load.state === 'loaded' && !load.value) this.ownBooking.clear();
       else this.ownBooking.refresh();
     });
   }

@@ -83,7 +83,7 @@ export class TaxiActiveBookingFormComponent {
       switchMap((id) =>
         id === null ? EMPTY : this.polls.pollForCustomer(MINUTE, () => this.taxis.getStatus$(id)),
       ),
-      filter((load) => load.state === 'answer' && !!load.value),
+      filter((load) => load.state === 'loaded' && !!load.value),
       map((load): ReportedStatus => ({ status: shownValue(load)!, receivedAt: Date.now() })),
       tap(({ status }) => this.handleStatus(status)),
     ),

@@ -263,7 +263,7 @@ export class TicketSelection {
     load: LoadState<readonly string[]> | null,
     preferred: string | null,
   ): string | null {
-    const areas = load?.state === 'answer' ? (load.value ?? []) : [];
+    const areas = load?.state === 'loaded' ? (load.value ?? []) : [];
     if (preferred !== null && areas.includes(preferred)) return preferred;
     return this.preselectsFirstAreas() || areas.length === 1 ? (areas[0] ?? null) : null;
   }

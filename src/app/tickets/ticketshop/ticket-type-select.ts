@@ -76,7 +76,7 @@ export class TicketTypeSelectComponent {
   );
   private readonly rows = computed((): readonly TypeRow[] => {
     const load = this.typeLookup.load();
-    const all = this.tickets() ?? (load?.state === 'answer' ? load.value : []);
+    const all = this.tickets() ?? (load?.state === 'loaded' ? load.value : []);
     const rank = ({ visibility }: TicketType) => Number(visibility !== 'VISIBLE');
     return all
       .filter(({ visibility }) => visibility !== 'NOT_AVAILABLE')
