@@ -81,5 +81,5 @@ const townTime = time.toLocaleTimeString('de', { timeStyle: 'short', timeZone: '
 const address = `http://localhost:${values.port}`;
 console.log(`
   Pendo is running:    ${address}/
-${values.phone ? `  In the phone's shell: ${address}/phone/\n` : ''}  The local platform:  ${address}/platform/   (customers, clock, troubles to switch on)
+${values.phone ? `  In the phone's shell: ${address}/phone/\n` : ''}  The local platform:  ${address}/platform/   (customers, clock, faults to switch on)
 ${isShifted ? `  In the town it is:   ${townTime}   (another time: npm start -- --time 22:30)\n` : ''}`);

@@ -61,7 +61,7 @@ await Promise.all([
   check('format', 'prettier', '--check', '--log-level=warn', '.'),
   check('lint', 'eslint', '.'),
   check('imports', 'tools/imports.ts'),
-  check('types of platform, tools and walks', 'tsc', '--project', 'tsconfig.node.json'),
+  check('types of platform, tools and end-to-end tests', 'tsc', '--project', 'tsconfig.node.json'),
   runTests(
     'platform tests',
     'vitest',
@@ -77,7 +77,7 @@ const built = await Promise.all([
   check('web build with everything on', 'tools/build.ts', '--tenant=everything'),
 ]);
 if (built.every(Boolean)) {
-  await runTests('walks through the running app', 'playwright', 'test', '--reporter=dot');
+  await runTests('end-to-end tests', 'playwright', 'test', '--reporter=dot');
 }
 
 finish();

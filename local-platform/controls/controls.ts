@@ -36,9 +36,9 @@ export const controlRoutes: readonly Route[] = [
   ['POST', '/platform/reset', ({ state }) => state.reset()],
   ['GET', '/platform/clock', clock],
   ['PUT', '/platform/clock', setClock],
-  ['GET', '/platform/troubles', ({ state }) => state.faults.list],
-  ['POST', '/platform/troubles', addFault],
-  ['DELETE', '/platform/troubles', ({ state }) => state.faults.clear()],
+  ['GET', '/platform/faults', ({ state }) => state.faults.list],
+  ['POST', '/platform/faults', addFault],
+  ['DELETE', '/platform/faults', ({ state }) => state.faults.clear()],
   ['GET', '/platform/requests', ({ state }) => state.requests],
   [
     'DELETE',

@@ -24,21 +24,21 @@ function simulateNetwork({ settings, note, fire }) {
     try {
       const sent = new Headers(headers);
       if (data && !sent.has('content-type')) sent.set('content-type', 'application/json');
-      const answer = await fetch(url, {
+      const response = await fetch(url, {
         method: method.toUpperCase(),
         headers: sent,
         redirect: followRedirect ? 'follow' : 'error',
         body: serializer === 'utf8' ? data : JSON.stringify(data),
         signal: AbortSignal.timeout(settings.requestTimeout),
       });
-      const { status, statusText } = answer;
-      if (!answer.ok) {
-        const error = await answer.text();
+      const { status, statusText } = response;
+      if (!response.ok) {
+        const error = await response.text();
         outcome = () => fail({ status, statusText, error });
       } else {
         const content = await {
-          blob: () => answer.blob(),
-          text: () => answer.text(),
+          blob: () => response.blob(),
+          text: () => response.text(),
         }[responseType]();
         outcome = () => ok({ status, statusText, data: content });
       }

@@ -14,10 +14,10 @@ function simulateQrScanner({ settings, note, later }) {
     scanning: !!scan,
     lightEnabled,
   });
-  const end = (answer, value) => {
+  const end = (outcome, value) => {
     const pending = scan;
     scan = null;
-    if (pending) later(pending[answer], value);
+    if (pending) later(pending[outcome], value);
   };
   const light = (enabled) => (ok, fail) => {
     note('camera light', enabled);
@@ -53,6 +53,6 @@ function simulateQrScanner({ settings, note, later }) {
       disableLight: light(false),
       openSettings: () => note('app settings'),
     },
-    see: (text) => end('ok', text),
+    scanCode: (text) => end('ok', text),
   };
 }
