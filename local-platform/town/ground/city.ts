@@ -35,7 +35,7 @@ const countryRoads = (): MainRoad[] =>
       const part = k / steps;
       return bend * Math.sin(part * Math.PI) + bend * 0.5 * Math.sin(part * Math.PI * 3);
     });
-    return { name: roadNameTo(to), class: 'main', line, joins: [from, to] };
+    return { name: roadNameTo(to), class: 'main', line, connects: [from, to] };
   });
 
 export function createCity(): City {
