@@ -55,7 +55,7 @@ export function exitTogether(children: ChildProcess[]): void {
   }
 }
 
-/** Fails if the wanted port is taken. */
+/** Fails if the requested port is taken. */
 export async function freePort(requestedPort = 0): Promise<number> {
   const server = createServer().listen(requestedPort, '127.0.0.1');
   await once(server, 'listening');

@@ -97,10 +97,10 @@ export interface Installation {
  */
 export async function readSettings(file: string): Promise<Installation> {
   const { deployment, platformDefaults, tenant } = await readTables();
-  const given = JSON.parse(readFileSync(file, 'utf8')) as Partial<AllSettings>;
+  const fileSettings = JSON.parse(readFileSync(file, 'utf8')) as Partial<AllSettings>;
   const defaults: AllSettings = { ...platformDefaults, ...deployment };
-  const isNewTenant = (given.TENANT ?? defaults.TENANT) !== defaults.TENANT;
-  const all: AllSettings = { ...defaults, ...(isNewTenant ? {} : tenant), ...given };
+  const isNewTenant = (fileSettings.TENANT ?? defaults.TENANT) !== defaults.TENANT;
+  const all: AllSettings = { ...defaults, ...(isNewTenant ? {} : tenant), ...fileSettings };
 
   const pictures = join(dirname(file), 'public');
   const required = [
@@ -109,9 +109,9 @@ export async function readSettings(file: string): Promise<Installation> {
     ...(Object.keys(REQUIRED_IF_ON) as Key[]).filter((key) => all[REQUIRED_IF_ON[key]!]),
   ];
   const errors = [
-    ...Object.entries(given).map(([key, value]) => errorOf(key, value, defaults)),
+    ...Object.entries(fileSettings).map(([key, value]) => errorOf(key, value, defaults)),
     ...required
-      .filter((key) => !(key in given))
+      .filter((key) => !(key in fileSettings))
       .map(
         (key) =>
           `${key} is missing${REQUIRED_IF_ON[key] ? `, and ${REQUIRED_IF_ON[key]} is on` : ''}`,
@@ -123,10 +123,10 @@ export async function readSettings(file: string): Promise<Installation> {
   ].filter(Boolean);
   if (errors.length) throw new Error(`${file}\n  ${errors.join('\n  ')}`);
 
-  const unset = (Object.keys(deployment) as Key[]).filter((key) => !(key in given));
+  const unset = (Object.keys(deployment) as Key[]).filter((key) => !(key in fileSettings));
   if (unset.length) console.log(`not in ${file}, so the app has none: ${unset.join(', ')}`);
   const missingLinks = (Object.keys(LINK_SHOWN_IF_ON) as Key[])
-    .filter((key) => !(key in given) && all[LINK_SHOWN_IF_ON[key]!])
+    .filter((key) => !(key in fileSettings) && all[LINK_SHOWN_IF_ON[key]!])
     .map((key) => `${key} (${LINK_SHOWN_IF_ON[key]} is on)`);
   if (missingLinks.length)
     console.log(`links are left out for want of an address: ${missingLinks.join(', ')}`);
@@ -134,7 +134,7 @@ export async function readSettings(file: string): Promise<Installation> {
     deployment: {
       ...pick(defaults, isNewTenant ? (Object.keys(tenant) as Key[]) : []),
       ...Object.fromEntries(unset.map((key) => [key, key === 'APP_IDS' ? {} : ''])),
-      ...given,
+      ...fileSettings,
     },
     name: all.APP_NAME,
     color: all.BRAND_COLOR,

@@ -30,7 +30,7 @@ const [route = '', file = 'shot.png'] = positionals;
 const address = `http://localhost:${values.port}/${values.phone ? 'phone/' : ''}${route}`;
 
 if (!(await fetch(address).catch(() => null))) {
-  console.error(`Nothing answers at ${address}. Is the app running (npm start)?`);
+  console.error(`Nothing responds at ${address}. Is the app running (npm start)?`);
   process.exit(1);
 }
 const chrome = await chromium.launch(await launchOptions());

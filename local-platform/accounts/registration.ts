@@ -32,7 +32,8 @@ function register({ state, body }: Call): void {
   const missing = Object.keys(FIELDS).filter((field) => !(field in request));
   if (missing.length) throw invalid(`Missing: ${missing.join(', ')}`);
   const { email, firstName, name, password } = request;
-  if (!/^\S+@\S+$/.test(email) || !firstName || !name) throw invalid('Who is it?');
+  if (!/^\S+@\S+$/.test(email) || !firstName || !name)
+    throw invalid('"email", "firstName" or "name" is invalid');
   if (!isGoodPassword(password)) throw invalid('This password is too weak');
 
   const accounts = accountsOf(state);

@@ -46,7 +46,8 @@ function listBookings(call: Call): Booking[] {
     if (mode === 'ALL') return true;
     return isRecent(booking) || (mode === 'RECENT_CANCELLED' && isCancelled(booking));
   };
-  if (!['ALL', 'RECENT', 'RECENT_CANCELLED'].includes(mode ?? '')) throw invalid('which "mode"?');
+  if (!['ALL', 'RECENT', 'RECENT_CANCELLED'].includes(mode ?? ''))
+    throw invalid('"mode" must be ALL, RECENT or RECENT_CANCELLED');
   const found = ownBookings(call)
     .map(({ booking }) => booking)
     .filter(isIncluded)

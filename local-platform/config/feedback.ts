@@ -8,14 +8,15 @@ export const feedbackRoutes: readonly Route[] = [
     '/corvane/rest/feedback',
     ({ body }) => {
       const { feedback, feedbackCategory } = (body ?? {}) as Partial<FeedbackMessage>;
-      if (!feedback || !feedbackCategory) throw invalid('There is no message to read');
+      if (!feedback || !feedbackCategory)
+        throw invalid('"feedback" or "feedbackCategory" is missing');
     },
   ],
   [
     'POST',
     '/corvane/rest/feedback/rating/:stars',
     ({ params }) => {
-      if (!/^[1-5]$/.test(params['stars'])) throw invalid('One to five stars');
+      if (!/^[1-5]$/.test(params['stars'])) throw invalid('There must be one to five stars');
     },
   ],
 ];

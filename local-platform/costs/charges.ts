@@ -48,13 +48,13 @@ export function paidTickets(state: PlatformState, userId: number) {
   return [...single, ...periods];
 }
 
-const monthAgo = (state: PlatformState, months: number) => startOfMonth(state.now(), -months);
+const monthsAgo = (state: PlatformState, months: number) => startOfMonth(state.now(), -months);
 
 function ownCarCharges(state: PlatformState, userId: number): Charge[] {
   const months = ownCarOf(state, userId) ? MONTHS_OF_OWN_CAR : 0;
   return Array.from({ length: months }, (_, ago) =>
     Object.entries(OWN_CAR_COSTS).map(([kind, euros]) => ({
-      at: monthAgo(state, ago),
+      at: monthsAgo(state, ago),
       mobilityType: 'TANDRO',
       kind,
       description: euros < 0 ? 'Eigenes Auto, Gutschrift' : 'Eigenes Auto, Bereitstellung',
@@ -65,7 +65,7 @@ function ownCarCharges(state: PlatformState, userId: number): Charge[] {
 
 function tariffCharges(state: PlatformState, userId: number): Charge[] {
   return Array.from({ length: MONTHS }, (_, ago) => {
-    const at = monthAgo(state, ago);
+    const at = monthsAgo(state, ago);
     return tariffsAt(state, userId, at).map(({ name, mobilityType, price }): Charge => ({
       at,
       mobilityType,

@@ -27,9 +27,9 @@ const ACCEPTABLE_TIME_PER_KILOMETRE = minutes(3);
 function hubsNear(at: Point): Place[] {
   return morlen()
     .stops.filter(isHub)
-    .map((stop) => ({ stop, far: distance(stop.at, at) }))
-    .filter(({ far }) => far > MIN_HUB_DISTANCE && far < MAX_HUB_DISTANCE)
-    .sort((a, b) => a.far - b.far)
+    .map((stop) => ({ stop, metres: distance(stop.at, at) }))
+    .filter(({ metres }) => metres > MIN_HUB_DISTANCE && metres < MAX_HUB_DISTANCE)
+    .sort((a, b) => a.metres - b.metres)
     .slice(0, HUBS)
     .map(({ stop }) => stopPlace(stop));
 }

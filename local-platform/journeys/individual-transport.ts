@@ -116,9 +116,9 @@ const nearest = <T>(
   maxDistance: number,
 ): T[] =>
   list
-    .map((one) => ({ one, far: distance(from, at(one)) }))
-    .filter(({ far }) => far < maxDistance)
-    .sort((a, b) => a.far - b.far)
+    .map((one) => ({ one, metres: distance(from, at(one)) }))
+    .filter(({ metres }) => metres < maxDistance)
+    .sort((a, b) => a.metres - b.metres)
     .map(({ one }) => one);
 
 const stationsNear = ({ maxWalk }: Search, { at }: Place, kind: Station['kind']) =>

@@ -5,7 +5,7 @@ import type { Search } from './search.ts';
 export function journey(
   { from, to }: Search,
   segments: readonly JourneySegment[],
-  more: Journey,
+  details: Journey,
 ): Journey {
   const legs = segments.filter(({ startPrediction }) => startPrediction);
   const departureTime = legs[0].startPrediction!.scheduledDepartureTime!;
@@ -18,6 +18,6 @@ export function journey(
     distanceInM: legs.reduce((sum, { lengthInM }) => sum + lengthInM!, 0),
     segments,
     modalTypes: [...new Set(legs.map(({ modalType }) => modalType!))],
-    ...more,
+    ...details,
   };
 }

@@ -24,7 +24,7 @@ export interface Moment {
   readonly expected?: number;
 }
 
-const likely = ({ planned, expected }: Moment) => expected ?? planned;
+const expectedOrPlanned = ({ planned, expected }: Moment) => expected ?? planned;
 
 export const delayBy = ({ planned, expected }: Moment, by: number): Moment => ({
   planned: planned + by,
@@ -118,7 +118,7 @@ export function transitLeg(trip: Trip, on: number, off: number): JourneySegment 
     destinationName: destination,
     destinationText: `Richtung ${destination}`,
     lengthInM: Math.round(lengthOf(path)),
-    durationInS: Math.round((likely(end) - likely(start)) / 1_000),
+    durationInS: Math.round((expectedOrPlanned(end) - expectedOrPlanned(start)) / 1_000),
     routeGeometry: geometryOf(path),
     startPrediction: at(on),
     endPrediction: at(off),

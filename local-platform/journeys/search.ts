@@ -94,12 +94,13 @@ export function searchOf(call: Call): Search {
   );
   const isArrival = Number.isNaN(departure);
   const time = isArrival ? arrival : departure;
-  if (Number.isNaN(time)) throw invalid('"departureLocalDateTime" or "arrivalLocalDateTime"?');
+  if (Number.isNaN(time))
+    throw invalid('"departureLocalDateTime" or "arrivalLocalDateTime" is missing');
   const isSet = (key: string) => query.get(key) === 'true';
   const walkingSpeed = WALKING_SPEEDS[query.get('walkingSpeed') ?? ''] ?? WALKING_SPEEDS['medium'];
   const cyclingSpeed = CYCLING_SPEEDS[query.get('bikingSpeed') ?? ''] ?? CYCLING_SPEEDS['normal'];
-  const metresWalked = (usual: number) =>
-    numberOf(call, 'maxWalkingDurationInMin', usual / walkingSpeed) * walkingSpeed;
+  const metresWalked = (defaultMetres: number) =>
+    numberOf(call, 'maxWalkingDurationInMin', defaultMetres / walkingSpeed) * walkingSpeed;
   const stepFree = ['barrierfree', 'wheelchair', 'vantroWheelchair'].some(isSet);
   const defaults = defaultSearch(state, placeOf(call, 'start'), placeOf(call, 'end'), time);
   return {

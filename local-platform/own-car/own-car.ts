@@ -102,7 +102,8 @@ function create(call: Call): TandroScheduleDTO {
   const schedule = call.body as TandroScheduleDTO;
   const ownCar = requireOwnCar(call, schedule.carId);
   const periods = periodsOf(schedule);
-  if (periods.some(({ from, to }) => isNaN(from) || isNaN(to))) throw invalid('which times?');
+  if (periods.some(({ from, to }) => isNaN(from) || isNaN(to)))
+    throw invalid('The times are invalid');
   const earliest = call.state.now().getTime() - START_TOLERANCE;
   const possible = periods.filter(
     ({ from }) => from >= earliest && isAllowed(ownCar, new Date(from)),

@@ -4,7 +4,7 @@ import { directionsTo } from '../journeys/directions.ts';
 import { individualLeg, stationPlace, type Place } from '../journeys/legs.ts';
 import { distance, lengthOf, type Point } from '../town/geometry.ts';
 import type { OnDemandArea, Station } from '../town/index.ts';
-import { WALKING_SPEED as WALKING_SPEED, pathsFrom } from '../world/street-paths.ts';
+import { WALKING_SPEED, pathsFrom } from '../world/street-paths.ts';
 import { carRoute } from './fares.ts';
 
 export const BUS_SPEED = 8;

@@ -29,11 +29,11 @@ export function readyMadeTickets(state: PlatformState): ReadyMade[] {
     userId: number,
     name: string,
     hoursAgo: number,
-    more: Partial<ReadyMade> = {},
+    overrides: Partial<ReadyMade> = {},
   ): ReadyMade => {
     const type = offerOf(state, name)!;
     const ride = type.startAreaRequired ? RIDES[2] : type.startStopRequired ? RIDES[0] : TOWN;
-    return { userId, type, person: 'ADULT', hoursAgo, rides: 1, ride, ...more };
+    return { userId, type, person: 'ADULT', hoursAgo, rides: 1, ride, ...overrides };
   };
   const past = (userId: number, count: number, names: readonly string[]) =>
     Array.from({ length: count }, (_, n) =>

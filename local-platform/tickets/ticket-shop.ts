@@ -65,7 +65,7 @@ async function list(call: Call, mode: 'RECENT' | 'HISTORY') {
 function rideOf(type: TicketType, request: Partial<TicketBuyRequest>): Ride {
   const { stopId, startArea, destinationArea, relationNumber } = request;
   const stop = stopOf(stopId);
-  if (type.startStopRequired && !stop) throw invalid('"stopId" is none of our stops');
+  if (type.startStopRequired && !stop) throw invalid('"stopId" is unknown');
   if (type.startAreaRequired && !areasOf(type).includes(startArea ?? '')) {
     throw invalid('"startArea" is not on offer');
   }
@@ -76,7 +76,7 @@ function rideOf(type: TicketType, request: Partial<TicketBuyRequest>): Ride {
     throw invalid('"destinationArea" is not on offer');
   }
   if (type.relationRequired && String(relationNumber) !== relationOf(type.pricelevel)) {
-    throw invalid('"relationNumber" is none of this price level');
+    throw invalid('"relationNumber" does not belong to this price level');
   }
   if (stop) return { fromPlace: `${stop.name}, ${stop.city}`, toPlace: 'Stadtgebiet Morlen' };
   if (startArea) return { fromPlace: startArea, toPlace: destinationArea };
@@ -102,7 +102,7 @@ async function buy(call: Call) {
   const isSold = persons.every((person) => prices[person] !== null);
   const maxCount = Math.max(...Object.values(counts));
   if (!persons.length || !isSold || maxCount > (type.maxParallelTickets ?? Infinity)) {
-    throw invalid('Nobody sells this to so many people');
+    throw invalid('This ticket is not sold to so many people');
   }
   const isForLater = (type.maxNumOfValidations ?? 1) > 1;
   if (isForLater !== request.noValidation) throw invalid('"noValidation" doesn’t fit the ticket');
@@ -184,7 +184,8 @@ export const ticketRoutes: readonly Route[] = [
     '/platform/ticket-price',
     ({ state, body }) => {
       const { ticketName = '', priceAdult } = (body ?? {}) as Partial<TicketType>;
-      if (!offerOf(state, ticketName) || !priceAdult) throw invalid('Which ticket, which price?');
+      if (!offerOf(state, ticketName) || !priceAdult)
+        throw invalid('"ticketName" or "priceAdult" is missing');
       changePrice(state, ticketName, priceAdult);
     },
   ],

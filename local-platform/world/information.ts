@@ -63,16 +63,16 @@ function stationInformation(
   const { kind, capacity } = station;
   const { free } = morlen().occupancy(station, period.from);
   if (kind === 'PARKHAUS' || kind === 'PARKPLATZ') {
-    const part = (share: number) => Math.floor(share);
-    const hasMore = kind === 'PARKHAUS' ? 1 : 0;
+    const roundDown = (places: number) => Math.floor(places);
+    const garageFactor = kind === 'PARKHAUS' ? 1 : 0;
     return {
       parkingAvailability: {
         availableCapacity: free,
         parkingCapacity: capacity,
-        availableChargingCapacity: part((hasMore * free) / 30),
-        chargingCapacity: part((hasMore * capacity) / 30),
-        availableBikeParkingCapacity: part((hasMore * free) / 10),
-        bikeParkingCapacity: part((hasMore * capacity) / 10),
+        availableChargingCapacity: roundDown((garageFactor * free) / 30),
+        chargingCapacity: roundDown((garageFactor * capacity) / 30),
+        availableBikeParkingCapacity: roundDown((garageFactor * free) / 10),
+        bikeParkingCapacity: roundDown((garageFactor * capacity) / 10),
       },
     };
   }

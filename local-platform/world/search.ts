@@ -123,9 +123,9 @@ function search(call: Call): { dtos: Place[]; totalCount: number } {
     .map((entry) => ({
       place: entry.spot.place,
       rank: rank(entry, typed),
-      far: distance(entry.spot.at, focus),
+      metres: distance(entry.spot.at, focus),
     }))
-    .sort((a, b) => a.rank - b.rank || a.far - b.far);
+    .sort((a, b) => a.rank - b.rank || a.metres - b.metres);
   return {
     dtos: sorted.slice(offset, offset + limit).map(({ place }) => place),
     totalCount: found.length,

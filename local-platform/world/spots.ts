@@ -163,10 +163,10 @@ export function crowdedPlaces(): readonly Spot[] {
 
 /** Returns the address nearest to a point, or null if there is none within `maxDistance` metres. */
 export function addressNear(point: Point, maxDistance = Infinity): Spot | null {
-  let [nearest, far] = [null as Spot | null, maxDistance];
+  let [nearest, shortest] = [null as Spot | null, maxDistance];
   for (const address of spots().addresses) {
-    const away = distance(address.at, point);
-    if (away < far) [nearest, far] = [address, away];
+    const metres = distance(address.at, point);
+    if (metres < shortest) [nearest, shortest] = [address, metres];
   }
   return nearest;
 }

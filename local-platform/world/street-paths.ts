@@ -9,18 +9,18 @@ import { position } from './spots.ts';
 
 export const WALKING_SPEED = 1.25;
 
-/** Caches the ways from a place, because the same doors and stops are requested again and again. */
+/** Caches the paths from a place, because the same doors and stops are requested again and again. */
 function createPathCache(allows: (type: string) => boolean): (from: Point) => StreetPaths {
-  let pathsFromPoint: ReturnType<typeof createPathFinder> | null = null;
+  let findPaths: ReturnType<typeof createPathFinder> | null = null;
   const cache = new Map<string, StreetPaths>();
   return (point) => {
-    pathsFromPoint ??= createPathFinder(
+    findPaths ??= createPathFinder(
       [...morlen().roads, ...underpasses()].filter((road) => allows(road.class)),
     );
     const key = String(point);
-    const found = cache.get(key) ?? pathsFromPoint(point);
+    const found = cache.get(key) ?? findPaths(point);
     cache.delete(key);
-    cache.set(key, found); // the most recently used ways are the last ones
+    cache.set(key, found); // the most recently used paths are the last ones
     if (cache.size > CACHE_SIZE) cache.delete(cache.keys().next().value!);
     return found;
   };
@@ -47,7 +47,7 @@ export const carPathsFrom = createPathCache((type) => type !== 'track' && type !
 /** Whether streets lead to a place. There are none in other regions. */
 export const isInRegion = (at: Point): boolean => pathsFrom(at).pathTo(at) !== null;
 
-/** Returns the way along the streets, or null if there is none. */
+/** Returns the path along the streets, or null if there is none. */
 export const pathBetween = (from: Point, to: Point): Point[] | null => pathsFrom(from).pathTo(to);
 
 /** Metres. Smaller differences are invisible on a map. */
@@ -58,7 +58,7 @@ export const geometryOf = (path: readonly Point[]) =>
     .map(position)
     .map(({ latitude: lat, longitude: lon }) => ({ lat, lon }));
 
-/** Returns the way on foot from the passenger's position, or null if the request doesn't contain one. */
+/** Returns the route on foot from the passenger's position, or null if the request doesn't contain one. */
 export function walkingRoute(call: Call, at: Point): RouteInformation | null {
   const from = positionOf(call, 'userPositionLat', 'userPositionLon');
   const path = from && pathBetween(from, at);

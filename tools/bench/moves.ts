@@ -20,9 +20,9 @@ export async function moveCosts(
   const page = await openPage(chrome);
   await page.goto(address);
   await waitForIdleMap(page);
-  const shown = await page.evaluate(() => performance.now());
+  const idleAt = await page.evaluate(() => performance.now());
   await page.getByRole('button', { name: 'Alles' }).click();
-  await waitForIdleMap(page, shown);
+  await waitForIdleMap(page, idleAt);
   const costs: [string, Cost][] = [];
   const measure = async (name: string, action: () => Promise<unknown>) => {
     const events = await trace(chrome, page, async () => {

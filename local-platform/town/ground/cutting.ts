@@ -20,10 +20,10 @@ interface Mark {
 
 export function markAt(polygon: Polygon, point: Point): Mark {
   let edge = 0;
-  let far = Infinity;
+  let shortest = Infinity;
   for (let n = 0; n < polygon.length; n++) {
     const away = distanceToLine(polygon[n], polygon[(n + 1) % polygon.length], point);
-    if (away < far) [edge, far] = [n, away];
+    if (away < shortest) [edge, shortest] = [n, away];
   }
   const next = polygon[(edge + 1) % polygon.length];
   const part = partAlong(polygon[edge], next, point);

@@ -38,7 +38,7 @@ export function createGrounds(cells: readonly Land[]) {
   const land: Land[] = [];
   const paths: Point[][] = [];
   const buildings: Building[] = [];
-  const randomBetween = (least: number, most: number) => least + random() * (most - least);
+  const randomBetween = (min: number, max: number) => min + random() * (max - min);
 
   for (const { use, name, shape: cell } of cells) {
     const ground = inset(straighten(cell), name === 'Wallanlagen' ? 4 : 10) ?? cell;
@@ -55,8 +55,8 @@ export function createGrounds(cells: readonly Land[]) {
       at(x - wide / 2, y + deep / 2),
     ];
     const fits = (shape: Polygon) => shape.every((point) => contains(ground, point));
-    const addBuilding = (shape: Polygon, called = '') => {
-      if (fits(shape)) buildings.push({ shape, name: called });
+    const addBuilding = (shape: Polygon, buildingName = '') => {
+      if (fits(shape)) buildings.push({ shape, name: buildingName });
     };
     const addLand = (use: Land['use'], shape: Polygon) => {
       if (fits(shape)) land.push({ use, name: '', shape });
@@ -119,8 +119,8 @@ export function createGrounds(cells: readonly Land[]) {
         const size = randomBetween(26, 44);
         const shore = (wider: number) =>
           circle(at(px, py), 1, 14).map((point, n) => {
-            const far = size * wider * (0.7 + 0.6 * noise(n * 0.7, size));
-            return ahead(at(px, py), (n * Math.PI) / 7, far + distance(point, at(px, py)));
+            const radius = size * wider * (0.7 + 0.6 * noise(n * 0.7, size));
+            return ahead(at(px, py), (n * Math.PI) / 7, radius + distance(point, at(px, py)));
           });
         addLand('water', curve(shore(1), 12, true).slice(0, -1));
         paths.push(curve(shore(1.35), 20, true));

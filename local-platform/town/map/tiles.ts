@@ -121,7 +121,7 @@ const createDenseLayers = ({ houses, buildings, addresses }: City) => ({
       ...houses.filter(([corner]) => isNear(corner)).map((shape) => polygon([shape])),
       ...buildings
         .filter(({ shape }) => isNear(shape[0]))
-        .map(({ shape, name }) => polygon([shape], { known: name ? 1 : 0 })),
+        .map(({ shape, name }) => polygon([shape], { named: name ? 1 : 0 })),
     ],
   },
   number: {

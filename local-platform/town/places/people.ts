@@ -16,15 +16,15 @@ export function createPeople(addresses: readonly Address[], stops: readonly Stop
   for (const stop of stops) grid.add(stop.at, stop);
   const home = new Float64Array(addresses.length);
   const day = new Float64Array(addresses.length);
-  let [homes, days] = [0, 0];
+  let [homeSum, daySum] = [0, 0];
   addresses.forEach(({ at }, n) => {
     let busy = 0;
     for (const stop of grid.near(at)) {
       busy += linesOf(stop) * Math.max(0, 1 - distance(stop.at, at) / 260);
     }
     const centre = 1 / (1 + (distance(at, CENTRE) / 1_300) ** 2);
-    home[n] = homes += 0.25 + centre + 0.1 * busy;
-    day[n] = days += 0.04 + 1.6 * centre + 0.9 * busy * centre;
+    home[n] = homeSum += 0.25 + centre + 0.1 * busy;
+    day[n] = daySum += 0.04 + 1.6 * centre + 0.9 * busy * centre;
   });
   const createPicker =
     (sums: Float64Array): PickAddress =>

@@ -61,8 +61,8 @@ function edgeOf(addresses: readonly Address[], middle: Point, directions: number
 }
 const around = (middle: Point, edge: readonly number[], reach = 1, margin = 0): Polygon =>
   curve(
-    edge.map((far, n) =>
-      ahead(middle, ((n + 0.5) * 2 * Math.PI) / edge.length, far * reach + margin),
+    edge.map((radius, n) =>
+      ahead(middle, ((n + 0.5) * 2 * Math.PI) / edge.length, radius * reach + margin),
     ),
     180,
     true,
