@@ -118,7 +118,7 @@ test.describe('the e-tariff', { tag: '@phone' }, () => {
 
     await passenger.open();
     await passenger.checkIn();
-    await passenger.setSdk({ unheard: ['check out'] });
+    await passenger.setSdk({ mutedSteps: ['check out'] });
     const ended = page.waitForResponse(/trip\/end$/);
     await passenger.checkOut();
     await ended;
