@@ -22,13 +22,13 @@ test('going back neither accepts new terms nor answers the newsletter question',
   expect(await platform.requests('PUT', 'auth/')).toHaveLength(0);
 
   await terms.getByRole('button', { name: 'Ok' }).click();
-  const news = page.getByRole('dialog', { name: 'Newsletter' });
-  await expect(news).toBeVisible();
+  const newsletterDialog = page.getByRole('dialog', { name: 'Newsletter' });
+  await expect(newsletterDialog).toBeVisible();
   await page.goBack();
-  await expect(news).toBeHidden();
+  await expect(newsletterDialog).toBeHidden();
   await expect(page).toHaveURL(/#\/home/);
   await page.reload();
-  await news.getByRole('button', { name: 'Ja' }).click();
+  await newsletterDialog.getByRole('button', { name: 'Ja' }).click();
   await expect
     .poll(async () => (await platform.requests('PUT', 'auth/')).map(({ path }) => path))
     .toEqual(['/corvane/rest/auth/acceptTerms', '/corvane/rest/auth/newsletter']);

@@ -39,17 +39,21 @@ test(
 
     await signIn(page);
     await page.goto('#/favorites');
-    const [home, work, way] = [/Pfirsichallee/, /^Arbeit/, /^Pfirsichallee.*Zaunkönigstraße/s];
-    await expect(favorites(page)).toHaveText([home, work, way]);
+    const [home, work, connection] = [
+      /Pfirsichallee/,
+      /^Arbeit/,
+      /^Pfirsichallee.*Zaunkönigstraße/s,
+    ];
+    await expect(favorites(page)).toHaveText([home, work, connection]);
     await favorites(page).first().getByRole('button', { name: REMOVE }).click();
-    await expect(favorites(page)).toHaveText([work, way]);
+    await expect(favorites(page)).toHaveText([work, connection]);
     const undo = page.getByRole('button', { name: 'Rückgängig machen' });
     await undo.click();
     await expect(undo).toBeHidden();
     await saveWithoutTitle(page);
-    await expect(favorites(page)).toHaveText([work, home, way]);
+    await expect(favorites(page)).toHaveText([work, home, connection]);
     await page.reload();
-    await expect(favorites(page)).toHaveText([work, home, way]);
+    await expect(favorites(page)).toHaveText([work, home, connection]);
 
     await signOut(page);
     await page.goto('#/favorites');
@@ -63,7 +67,7 @@ test(
     await expect(favorites(page)).toHaveText(visitors);
     await signIn(page);
     await page.goto('#/favorites');
-    await expect(favorites(page)).toHaveText([work, home, way]);
+    await expect(favorites(page)).toHaveText([work, home, connection]);
   },
 );
 

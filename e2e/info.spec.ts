@@ -57,14 +57,14 @@ test('a feedback message survives a lost connection and an expired session, and 
   await expect(page.getByLabel('Deine E-Mail-Adresse')).toBeFocused();
   await page.getByLabel('Deine E-Mail-Adresse').fill(JANA);
   const sent = () => platform.requests('POST', '/rest/feedback');
-  const tries = (await sent()).length;
+  const attempts = (await sent()).length;
   const release = await platform.holdRequest(/rest\/feedback/);
   await send.dblclick();
   release();
   await expect(page.getByText('Feedback gesendet!')).toBeVisible();
   await expect(message).toHaveValue('');
 
-  const [last, ...more] = (await sent()).slice(tries);
+  const [last, ...more] = (await sent()).slice(attempts);
   expect(more).toEqual([]);
   expect(last.body).toEqual({
     feedbackCategory: 'GENERAL',

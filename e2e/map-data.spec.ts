@@ -17,11 +17,11 @@ test('the map never treats names, types, providers or colours from the platform 
 }) => {
   const platform = new Platform(page);
   const stop = { ...MIDDLE, id: 1, name: `Markt ${MARKUP}`, placeType: 'BUS_STOP' };
-  const strange = { ...stop, id: 2, latitude: 51.619, placeType: MARKUP, provider: MARKUP };
+  const unknownStop = { ...stop, id: 2, latitude: 51.619, placeType: MARKUP, provider: MARKUP };
   const vehicle = { id: 'A&"<1>', type: 'SCOOTER', name: MARKUP, providerName: MARKUP };
   const geometry = { type: 'Polygon', coordinates: [RING] };
   const zone = { type: 'Feature', geometry, properties: { color: MARKUP } };
-  await platform.addFault({ path: 'areainformation?', body: [stop, strange] });
+  await platform.addFault({ path: 'areainformation?', body: [stop, unknownStop] });
   await platform.addFault({ path: 'places/', status: 500 }); // the platform has no such stops
   await platform.addFault({
     path: 'freefloating?',

@@ -35,8 +35,8 @@ test.describe('in another time zone', () => {
     for (let day = 0; day < 2; day++) await page.getByRole('button', { name: 'Später' }).click();
     await expect(page.getByRole('heading', { name: '24. Dezember 2026' })).toBeVisible();
     const heightOf = async (time: string) => {
-      const lane = page.locator(`.fc-timegrid-slot-lane[data-time="${time}"]`);
-      const { y, height } = (await lane.boundingBox())!;
+      const slot = page.locator(`.fc-timegrid-slot-lane[data-time="${time}"]`);
+      const { y, height } = (await slot.boundingBox())!;
       return y + height / 2;
     };
     const [from, to] = [await heightOf('13:00:00'), await heightOf('15:30:00')];

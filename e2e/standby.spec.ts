@@ -14,8 +14,8 @@ async function reserveScooter(page: Page) {
   };
   const login = { username: JANA, password: PASSWORD, tenant: 'Wendra' };
   const { token } = (await send('POST', 'auth', login)) as { token: string };
-  const around = 'latitude=51.615&longitude=10.945&radius=1&types=SCOOTER&provider=TIER';
-  const [vehicle] = (await send('GET', `freefloating?${around}`)) as {
+  const searchArea = 'latitude=51.615&longitude=10.945&radius=1&types=SCOOTER&provider=TIER';
+  const [vehicle] = (await send('GET', `freefloating?${searchArea}`)) as {
     id: string;
     providerName: string;
   }[];
