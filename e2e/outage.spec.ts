@@ -5,10 +5,10 @@ import { expect, test } from './support/test';
 
 test.describe('a start while the platform', () => {
   for (const [what, fault] of Object.entries({
-    'answers with faults': { status: 500 },
+    'responds with errors': { status: 500 },
     'is being maintained': { status: 503 },
-    'can not be reached': { cut: 'before' as const },
-    'never answers': { never: true },
+    'can’t be reached': { cut: 'before' as const },
+    'never responds': { never: true },
   })) {
     test(`${what} keeps the customer signed in`, async ({ page }) => {
       await signIn(page);
