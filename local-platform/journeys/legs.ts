@@ -26,7 +26,7 @@ export interface Moment {
 
 const expectedOrPlanned = ({ planned, expected }: Moment) => expected ?? planned;
 
-export const delayBy = ({ planned, expected }: Moment, by: number): Moment => ({
+export const shiftMoment = ({ planned, expected }: Moment, by: number): Moment => ({
   planned: planned + by,
   ...(expected !== undefined && { expected: expected + by }),
 });
@@ -94,7 +94,7 @@ export function individualLeg(
     durationInS: Math.round(duration / 1_000),
     routeGeometry: geometryOf(path),
     startPrediction: prediction(from.location, start),
-    endPrediction: prediction(to.location, delayBy(start, duration)),
+    endPrediction: prediction(to.location, shiftMoment(start, duration)),
   };
 }
 

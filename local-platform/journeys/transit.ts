@@ -18,7 +18,7 @@ import {
 import { fareOfJourney, priceOf } from './fare.ts';
 import { journey } from './journey.ts';
 import {
-  delayBy,
+  shiftMoment,
   minutes,
   momentOf,
   individualLeg,
@@ -200,7 +200,7 @@ function toJourney(search: Search, connection: Connection): Journey {
     addWalk(
       [lastPlace, stop],
       pathsFrom(lastPlace.at).pathTo(stop.at),
-      (duration) => previousArrival ?? delayBy(departure, -duration),
+      (duration) => previousArrival ?? shiftMoment(departure, -duration),
     );
     if (n) segments.push(...noteBetween(legs[n - 1], leg));
     segments.push({ ...transitLeg(trips[n], leg.on, leg.off), ...noticesOf(trips[n], leg) });
