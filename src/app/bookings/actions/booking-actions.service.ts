@@ -143,8 +143,8 @@ export class BookingActions {
       this.trackProgress$(action.send(booking, answer, card), action.showsLoadingDialog);
     return withCardCheck$(this.cardCheck, this.runner, send$({}), {
       requiredCheck: (response) => {
-        const page = AppConfig.LOGPAY_3D_SECURE_ENABLED && response?.authorizationPageUrl;
-        return page ? { page, id: response.id } : null;
+        const bankPageUrl = AppConfig.LOGPAY_3D_SECURE_ENABLED && response?.authorizationPageUrl;
+        return bankPageUrl ? { bankPageUrl, bookingId: response.id } : null;
       },
       resend: (_, card) => send$(card),
       returnRoute: () => action.returnRoute ?? 'bookings',
