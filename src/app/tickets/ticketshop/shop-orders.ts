@@ -82,7 +82,7 @@ export class ShopOrders {
   }
 
   private handleOutcome(outcome: TicketOrderOutcome): void {
-    switch (outcome.end) {
+    switch (outcome.state) {
       case 'bought':
         if (outcome.tickets[0].maxNumberOfValidations > 1) this.offerValidation(outcome.tickets[0]);
         else this.leaveAfterPurchase();
@@ -91,7 +91,7 @@ export class ShopOrders {
         this.selection.setTypes(outcome.types);
         break;
       case 'validated':
-      case 'lookAtTickets':
+      case 'unknown':
         this.orders.showTickets();
     }
   }
