@@ -13,7 +13,7 @@ import { Icon } from '../../ui-kit/icon/icon';
     <fieldset>
       <legend class="visually-hidden">{{ 'RATING_DIALOG_STARS' | text: 'Bewertung' }}</legend>
       @for (star of stars; track star) {
-        <label [class.chosen]="isFilled(star)">
+        <label [class.filled]="isFilled(star)">
           <input
             type="radio"
             name="stars"
@@ -42,7 +42,7 @@ import { Icon } from '../../ui-kit/icon/icon';
       border-radius: var(--radius);
       cursor: pointer;
     }
-    .chosen {
+    .filled {
       color: var(--ink);
     }
     label:has(:focus-visible) {

@@ -79,7 +79,7 @@ export class SmsVerificationDialogComponent {
     const seconds = Math.floor((this.now().getTime() - this.countdownStart()) / 1000);
     return Math.max(0, WAITING_TIME_FOR_RESEND_CODE - Math.max(0, seconds));
   });
-  protected readonly resendCount = computed(() =>
+  protected readonly resendCountdown = computed(() =>
     this.remainingTimeToResendCode() ? `(${this.remainingTimeToResendCode()})` : '',
   );
 

@@ -69,12 +69,12 @@ export class TicketProgressIndicatorComponent {
 
   protected readonly radius = 20;
   private readonly gapFactor = 0.7;
-  private readonly length = 2 * Math.PI * this.radius;
+  private readonly circumference = 2 * Math.PI * this.radius;
   protected readonly ticketIcon = ticketIcon;
 
   protected readonly share = computed(() => Math.min(1, this.value() / this.maxValue()) || 0);
 
   protected dash(share: number): string {
-    return `${share * this.gapFactor * this.length} ${this.length}`;
+    return `${share * this.gapFactor * this.circumference} ${this.circumference}`;
   }
 }

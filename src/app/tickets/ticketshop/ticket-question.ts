@@ -17,12 +17,14 @@ export class TicketQuestion {
 
   /** Returns HTML. */
   getDialogText(selected: SelectedTicket, isValidation: boolean): string {
-    const question = isValidation ? this.validation(selected) : this.purchase(selected);
+    const question = isValidation
+      ? this.validationQuestion(selected)
+      : this.purchaseQuestion(selected);
     return (
       question +
-      this.validity(selected, isValidation) +
+      this.validityStartText(selected, isValidation) +
       areaNames(selected) +
-      this.details(selected.type)
+      this.detailsText(selected.type)
     );
   }
 
@@ -41,7 +43,7 @@ export class TicketQuestion {
     }
   }
 
-  private purchase(selected: SelectedTicket): string {
+  private purchaseQuestion(selected: SelectedTicket): string {
     const { type } = selected;
     const [name, count] = [escapeHtml(type.ticketName), passengerCount(selected)];
     const price = money(totalPrice(type, selected)) + this.getPeriod(type);
@@ -54,11 +56,11 @@ export class TicketQuestion {
       : this.text.transform(
           'TICKETSHOP_BOOK_DIALOG_TEXT_MULTIPLE',
           'Möchtest Du [[3]] <b>[[1]]</b>-Tickets [[4]] zum Preis von <b>[[2]]</b> kaufen?',
-          ...[name, price, count, this.persons(selected)],
+          ...[name, price, count, this.passengersText(selected)],
         );
   }
 
-  private validation(selected: SelectedTicket): string {
+  private validationQuestion(selected: SelectedTicket): string {
     const [name, count] = [escapeHtml(selected.type.ticketName), passengerCount(selected)];
     return count === 1
       ? this.text.transform(
@@ -69,11 +71,11 @@ export class TicketQuestion {
       : this.text.transform(
           'TICKETSHOP_VALIDATE_DIALOG_TEXT_MULTIPLE',
           'Möchtest Du [[2]] <b>[[1]]</b>-Tickets [[3]] <b>kostenlos</b> entwerten?',
-          ...[name, count, this.persons(selected)],
+          ...[name, count, this.passengersText(selected)],
         );
   }
 
-  private persons({ numAdults, numChildren, numOther }: SelectedTicket): string {
+  private passengersText({ numAdults, numChildren, numOther }: SelectedTicket): string {
     if (numOther) return '';
     const adults =
       numAdults === 1
@@ -98,7 +100,7 @@ export class TicketQuestion {
    * When the tickets become valid. Empty if each ride is validated later. Unlike in `TicketValidityTextPipe`,
    * a fixed start takes precedence over that of a subscription.
    */
-  private validity(selected: SelectedTicket, isValidation: boolean): string {
+  private validityStartText(selected: SelectedTicket, isValidation: boolean): string {
     const { type, startTime } = selected;
     const isSingle = passengerCount(selected) === 1;
     const validFrom = (time: string) =>
@@ -148,7 +150,7 @@ export class TicketQuestion {
         );
   }
 
-  private details({ ticketText, validityText, validityInMinutes }: TicketType): string {
+  private detailsText({ ticketText, validityText, validityInMinutes }: TicketType): string {
     const title = this.text.transform('TICKETSHOP_VALIDITY_IN_MINUTES_TEXT', 'Geltungsdauer');
     const duration = validityInMinutes
       ? `<b>${title}</b>:<br>${this.duration.transform(validityInMinutes)}`
