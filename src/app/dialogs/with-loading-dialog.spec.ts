@@ -6,7 +6,7 @@ import { DialogService } from './dialog.service';
 import { FAKE_DIALOGS } from './testing';
 import { withLoadingDialog } from './with-loading-dialog';
 
-it('whileWaiting unblocks the screen before it emits, and leaves later loading dialogs open', () => {
+it('withLoadingDialog unblocks the screen before it emits, and leaves later loading dialogs open', () => {
   const { dialogs } = useBackend(FAKE_DIALOGS);
   const response$ = new Subject<void>();
   const states: boolean[] = [];

@@ -109,7 +109,7 @@ export class PaymentReturnService {
     if (error instanceof LoginDismissed) return throwError(() => error);
     this.logger.reportToBackend(error, 'PaymentReturnUrlComponent.ngOnInit.confirmCustomer');
     this.sessionRenewal.renew();
-    // Another window was faster.
+    // Another window has already confirmed it.
     if (this.isUsed(token)) return of(null);
     if (sentBefore || isNoResponse(error)) {
       this.doubtNotice.show();

@@ -1,2 +1,2 @@
-/** The storage key for "true" once the introduction has been read on this device. */
+/** Storage key. "true" once the introduction has been closed on this device. */
 export const USER_HAS_SEEN_CA_INTRODUCTION = 'USER_HAS_SEEN_CA_INTRODUCTION';
