@@ -103,7 +103,7 @@ export default class LogpayDetailsComponent {
 
   protected selectAsFavorite(method: PaymentMethod): void {
     const text = this.text;
-    this.confirm({
+    this.confirm$({
       title: text.transform(
         'ACCOUNT_PAYMENT_SET_AS_FAVORITE_DIALOG_TITLE',
         'Zahlungsmethode als Standard festlegen',
@@ -135,7 +135,7 @@ export default class LogpayDetailsComponent {
 
   protected deleteMethod(method: PaymentMethod): void {
     const text = this.text;
-    this.confirm({
+    this.confirm$({
       title: text.transform('ACCOUNT_PAYMENT_REMOVE_TITLE', 'Zahlungsmethode entfernen'),
       text: text.transform(
         'ACCOUNT_PAYMENT_REMOVE_TEXT',
@@ -162,7 +162,7 @@ export default class LogpayDetailsComponent {
     );
   }
 
-  private confirm(data: ConfirmDialogData): Observable<unknown> {
+  private confirm$(data: ConfirmDialogData): Observable<unknown> {
     return this.confirmation.prompt$(data, { direct: true });
   }
 

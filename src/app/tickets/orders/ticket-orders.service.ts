@@ -89,7 +89,7 @@ export class TicketOrders {
   }
 
   private handleOutcome(order: ActionOutcome<SaleResult>): void {
-    this.showOutcome(order).subscribe((outcome) => {
+    this.showOutcome$(order).subscribe((outcome) => {
       this.bookings.booked$.next();
       this.outcomes$.next(outcome);
       if (order.state === 'refused' && this.isPurchase) {
@@ -98,7 +98,7 @@ export class TicketOrders {
     });
   }
 
-  private showOutcome(order: ActionOutcome<SaleResult>) {
+  private showOutcome$(order: ActionOutcome<SaleResult>) {
     const { alerts } = this;
     if (order.state !== 'done') {
       this.report(order.error);
