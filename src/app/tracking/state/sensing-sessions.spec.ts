@@ -134,7 +134,7 @@ describe('SensingSessions', () => {
   });
 
   it('stops without a word if the session has expired before the start', async () => {
-    await start(JANA, {}, '7', { hasEndedSessions: true });
+    await start(JANA, {}, '7', { hasExpiredSessions: true });
     expect([TestBed.inject(SnackbarService).shown(), phone.sdk.isOn]).toEqual([null, false]);
   });
 

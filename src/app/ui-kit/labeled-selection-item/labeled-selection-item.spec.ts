@@ -95,7 +95,7 @@ describe('LabeledSelectionItemComponent', () => {
       counterConfig: { value: 0, srConfig: texts },
     });
     expect(free.page.textContent).toContain('0 Kinder');
-    const srConfig = { ...texts, text: 'Ein Kind', saysOne: true };
+    const srConfig = { ...texts, text: 'Ein Kind', includesOne: true };
     await free.set({ counterConfig: { value: 1, srConfig } });
     expect(free.page.textContent).not.toContain('1 Ein');
     await free.set({ counterConfig: { value: 0, srConfig } });
