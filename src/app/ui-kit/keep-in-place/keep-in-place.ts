@@ -30,10 +30,10 @@ export function keepInPlace(rows: () => readonly unknown[], rowSelector = '.rows
 const topOf = (row: Element) => row.getBoundingClientRect().top;
 
 /** Returns the open row in the middle of the window, or else all visible ones: a single one may be delayed. */
-function rowsToKeep(list: HTMLElement, each: string): Element[] {
+function rowsToKeep(list: HTMLElement, rowSelector: string): Element[] {
   const within = (from: number, to: number) => (row: Element) =>
     row.getBoundingClientRect().bottom > from && topOf(row) < to;
-  const rows = [...list.querySelectorAll(each)].filter(within(0, innerHeight));
+  const rows = [...list.querySelectorAll(rowSelector)].filter(within(0, innerHeight));
   const middle = rows.filter(within(innerHeight / 2, innerHeight / 2));
   const open = middle.find((row) => row.querySelector('[aria-expanded=true]'));
   return open ? [open] : rows;

@@ -18,7 +18,7 @@ let count = 0;
     @if (label() !== undefined) {
       <span class="label" [id]="labelId" [innerHTML]="label() | sanitize"></span>
     } @else {
-      <span class="label own" [id]="labelId"><ng-content /></span>
+      <span class="label projected" [id]="labelId"><ng-content /></span>
     }
     <input
       #box
@@ -54,7 +54,7 @@ let count = 0;
       white-space: pre-wrap;
       overflow-wrap: anywhere;
     }
-    .own {
+    .projected {
       white-space: normal;
     }
     [aria-invalid] {

@@ -21,7 +21,7 @@ import {
   Country,
   CountryCode,
   countryOf,
-  exampleOf,
+  exampleNumber,
   changeCountry,
   PhoneInputValue,
   parsePhoneNumber,
@@ -77,7 +77,7 @@ export class PhoneInputComponent {
   });
   private readonly phone = computed(() => parsePhoneNumber(this.text(), this.country()));
   protected readonly isInvalid = computed(() => !!this.text() && !this.phone());
-  protected readonly example = computed(() => exampleOf(this.country()));
+  protected readonly example = computed(() => exampleNumber(this.country()));
 
   private readonly offeredCountries = computed(() =>
     listCountries(this.texts.getCurrentLangKey(), this.preferredCountries()),
@@ -88,7 +88,7 @@ export class PhoneInputComponent {
   );
   protected readonly isOpen = signal(false);
   protected readonly searchText = signal('');
-  protected readonly found = computed(() =>
+  protected readonly matchingCountries = computed(() =>
     searchCountries(this.offeredCountries(), this.searchText()),
   );
   private readonly field = viewChild.required(FormInputComponent);

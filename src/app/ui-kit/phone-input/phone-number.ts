@@ -44,7 +44,7 @@ export function changeCountry(text: string, from: CountryCode, to: CountryCode):
   return national ? `+${getCountryCallingCode(to)} ${national}` : '';
 }
 
-export const exampleOf = (country: CountryCode): string =>
+export const exampleNumber = (country: CountryCode): string =>
   getExampleNumber(country, examples)?.formatInternational() ?? '';
 
 export interface Country {

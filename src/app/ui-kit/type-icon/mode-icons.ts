@@ -31,7 +31,7 @@ const bikeBox = createSvg(
 );
 
 /** The icon of each mode, and its selected version: filled, if it stays recognisable. */
-const ICONS: Readonly<Record<ZenMode, readonly [sign: string, chosen: string]>> = {
+const ICONS: Readonly<Record<ZenMode, readonly [normal: string, selected: string]>> = {
   HOME: [home, homeFilled],
   PUBLIC_TRANSPORT: [bus, busFilled],
   CAR: [car, carFilled],

@@ -9,15 +9,15 @@ const icons = new Map<string, string | null>();
  */
 export function typeIcon(type: string): string | null {
   let icon = icons.get(type);
-  if (icon === undefined) icons.set(type, (icon = draw(type)));
+  if (icon === undefined) icons.set(type, (icon = drawIcon(type)));
   return icon;
 }
 
-function draw(type: string): string | null {
+function drawIcon(type: string): string | null {
   const pictogram = typePictogram(type);
   if (!pictogram) return null;
   const color = typeColor(type);
-  return image(
+  return svgDataUrl(
     30,
     `<rect width="30" height="30" rx="6" fill="${color}"/>` +
       `<g transform="translate(3 3)" color="${contrastColor(color)}">${pictograms[pictogram]}</g>`,
@@ -28,10 +28,10 @@ function drawGlyph(type: string): string | null {
   const pictogram = typePictogram(type);
   const color = typeColor(type);
   if (!pictogram || !isDark(color)) return typeIcon(type);
-  return image(24, `<g color="${color}">${pictograms[pictogram]}</g>`);
+  return svgDataUrl(24, `<g color="${color}">${pictograms[pictogram]}</g>`);
 }
 
-function image(size: number, drawing: string): string {
+function svgDataUrl(size: number, drawing: string): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" viewBox="0 0 ${size} ${size}">${drawing}</svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
