@@ -17,7 +17,7 @@ import { CiboTrips } from '../state/cibo-trips.service';
 import { CiboService, TripEvent } from '../state/cibo.service';
 import { TarviTicketFormService } from '../state/tarvi-ticket-form.service';
 import { CheckInService } from './check-in.service';
-import { RideReservation } from './ride-reservation.service';
+import { TripReservation } from './trip-reservation.service';
 
 const REPORT_TAGS: Readonly<Record<string, string>> = {
   onCheckInFailed: 'CiBo-OnCheckInFailed',
@@ -39,7 +39,7 @@ export class TripAlerts {
   private readonly logger = inject(LoggerService);
   private readonly notifications = inject(LocalNotificationService);
   private readonly readiness = inject(CiboReadiness);
-  private readonly reservation = inject(RideReservation);
+  private readonly reservation = inject(TripReservation);
   private readonly router = inject(Router);
   private readonly stops = inject(CiboStops);
   private readonly tabs = inject(TabIndexService);
@@ -78,7 +78,7 @@ export class TripAlerts {
     switch (event.name) {
       case 'onDidCheckOut':
         return this.showPrice(event.checkOutData.price);
-      case 'endedUnheard':
+      case 'endedWithoutPrice':
         return this.showTripEnd(
           this.text.transform(
             'CIBO_ENDED_WITHOUT_PRICE_TEXT',

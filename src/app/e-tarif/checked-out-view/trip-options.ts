@@ -22,7 +22,7 @@ interface Row {
 const MAX_COUNT = 5;
 
 @Component({
-  selector: 'app-ride-options',
+  selector: 'app-trip-options',
   imports: [ExpandableComponent, LabeledSelectionItemComponent, TextPipe],
   template: `
     <app-expandable
@@ -57,7 +57,7 @@ const MAX_COUNT = 5;
     }
   `,
 })
-export class RideOptionsComponent {
+export class TripOptionsComponent {
   protected readonly service = inject(TarviTicketFormService);
   private readonly text = inject(TextPipe);
 
