@@ -41,10 +41,10 @@ export class TrackingActions {
   readonly outcome$ = this.outcomeSubject.asObservable();
 
   constructor() {
-    this.runner.outcome$.subscribe((step) => {
-      if (step.state !== 'done') return;
-      this.showOutcome(step.id, step.result);
-      this.outcomeSubject.next(step.result);
+    this.runner.outcome$.subscribe((outcome) => {
+      if (outcome.state !== 'done') return;
+      this.showOutcome(outcome.id, outcome.result);
+      this.outcomeSubject.next(outcome.result);
     });
   }
 

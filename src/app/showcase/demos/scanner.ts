@@ -8,15 +8,15 @@ import { TitleBar } from '../title-bar';
   template: `
     <app-title-bar>Scanner</app-title-bar>
     <p><button type="button" class="button outline" (click)="scan()">QR-Code scannen</button></p>
-    <p role="status">{{ found() }}</p>
+    <p role="status">{{ result() }}</p>
   `,
   host: { class: 'page' },
 })
 export default class ScannerDemo {
   private readonly scanner = inject(QrScannerService);
-  protected readonly found = signal('');
+  protected readonly result = signal('');
 
   protected scan(): void {
-    this.scanner.openDialog$().subscribe((vehicle) => this.found.set(vehicle?.name ?? 'Nichts'));
+    this.scanner.openDialog$().subscribe((vehicle) => this.result.set(vehicle?.name ?? 'Nichts'));
   }
 }

@@ -78,13 +78,13 @@ import map from './map.svg';
 export default class SheetDemo {
   protected readonly map = inject(DomSanitizer).bypassSecurityTrustHtml(map);
   protected readonly resizable = { name: 'resizable', on: signal(true) };
-  protected readonly long = { name: 'long content', on: signal(true) };
+  protected readonly longContent = { name: 'long content', on: signal(true) };
   protected readonly focusMode = { name: 'focus mode', on: signal(false) };
   protected readonly actions = { name: 'actions', on: signal(false) };
-  protected readonly settings = [this.resizable, this.long, this.focusMode, this.actions];
+  protected readonly settings = [this.resizable, this.longContent, this.focusMode, this.actions];
   protected readonly events = signal('normal');
   protected readonly maxHeight = 600;
   protected readonly rows = computed(() =>
-    Array.from({ length: this.long.on() ? 200 : 3 }, (_, i) => `Abfahrt ${i + 1}`),
+    Array.from({ length: this.longContent.on() ? 200 : 3 }, (_, i) => `Abfahrt ${i + 1}`),
   );
 }

@@ -90,7 +90,7 @@ export class MobilityTrackingActivationScreenComponent {
   protected readonly isLocationAvailable = computed(() => !!this.locationState()?.locationEnabled);
   protected readonly showLocationPermissionRequirementInfoText = signal(false);
   protected readonly showNotificationPermissionRequirementInfoText = signal(false);
-  protected readonly showMistakes = showValidationErrors;
+  protected readonly showValidationErrors = showValidationErrors;
 
   private readonly cachedSettings = toSignal(this.tracking.getMobilityTracking$(), {
     requireSync: true,
