@@ -133,7 +133,7 @@ describe('SensingSessions', () => {
     expect(notice()).toBeNull();
   });
 
-  it('stops without a word if the session has expired before the start', async () => {
+  it('stops without a message if the session has expired before the start', async () => {
     await start(JANA, {}, '7', { hasExpiredSessions: true });
     expect([TestBed.inject(SnackbarService).shown(), phone.sdk.isOn]).toEqual([null, false]);
   });

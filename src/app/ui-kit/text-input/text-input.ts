@@ -41,7 +41,7 @@ export class TextInputComponent {
     field?.focus();
   }
 
-  /** A method, because the expression `hasChanged = false` would return false and thereby cancel the key event. */
+  /** A method, because the expression `hasChanged = false` in the template would cancel the key event. */
   protected onKeyDown(): void {
     this.hasChanged = false;
   }
