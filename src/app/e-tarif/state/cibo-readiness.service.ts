@@ -153,7 +153,7 @@ export class CiboReadiness {
     return fromShellCall(query).pipe(
       timeout(PHONE_TIMEOUT),
       catchError((error: unknown) => {
-        this.logger.log('The phone does not tell what the app may do', error);
+        this.logger.log('The phone has not reported its permissions', error);
         return of(fallback);
       }),
     );

@@ -16,7 +16,7 @@ function bankPage(): string {
   imports: [TitleBar],
   template: `
     <app-title-bar>Card check</app-title-bar>
-    <p>What a customer passes before a booking when the bank wants to hear of it.</p>
+    <p>The check that a customer's bank may require before a booking.</p>
     <button type="button" class="button outline" (click)="startCheck()">Karte prüfen</button>
     <p role="status">{{ result() }}</p>
   `,

@@ -16,7 +16,7 @@ import { TitleBar } from '../title-bar';
     TitleBar,
   ],
   template: `
-    <app-title-bar>Boxes, switches, state words</app-title-bar>
+    <app-title-bar>Checkboxes, switches, status icons</app-title-bar>
     <app-labeled-checkbox
       [(checked)]="agreed"
       label="Ich stimme den <a href='#/showcase'>Datenschutz- und Nutzungsbedingungen</a> zu."

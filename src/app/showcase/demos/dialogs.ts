@@ -97,7 +97,7 @@ const messages = [
 
 const DIALOGS: readonly (readonly [string, OpenDialog])[] = [
   [
-    'Tell a success',
+    'Report a success',
     (dialogs) =>
       dialogs.openAlertDialog({
         data: {
@@ -110,7 +110,7 @@ const DIALOGS: readonly (readonly [string, OpenDialog])[] = [
       }),
   ],
   [
-    'Tell a failure',
+    'Report an error',
     (dialogs) =>
       dialogs.openAlertDialog({
         data: {
@@ -121,7 +121,7 @@ const DIALOGS: readonly (readonly [string, OpenDialog])[] = [
       }),
   ],
   [
-    'Ask for a consent',
+    'Ask for consent',
     (dialogs) =>
       dialogs.openConfirmDialog({
         data: {
@@ -139,7 +139,7 @@ const DIALOGS: readonly (readonly [string, OpenDialog])[] = [
       }),
   ],
   [
-    'Lead to another page',
+    'Open an external page',
     (dialogs) =>
       dialogs.openConfirmUrlDialog({
         data: { title: 'Zahlungsmittel', text: 'Du wirst zu LogPay weitergeleitet.' },
