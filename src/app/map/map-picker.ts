@@ -8,7 +8,7 @@ import type { MapboxMap, MapTap } from './engine/mapbox-map';
 import type { MapContent } from './map-content';
 import { listEntries } from './map-list/list-entries';
 import { openMapList } from './map-list/open-map-list';
-import { middleOf } from './state/area';
+import { centerOf } from './state/area';
 import { separatingZoom } from './state/clusters';
 
 interface PickedItem {
@@ -75,7 +75,7 @@ export class MapPicker {
 function zoomInto(map: MapboxMap, vehicles: readonly FreeFloatingVehicle[]): void {
   const [{ latitude, longitude }] = vehicles;
   const zoom = separatingZoom(vehicles, Math.floor(map.getZoom()) + 1, map.getMaxZoom() - 1);
-  const { lat, lng } = middleOf(map.getBounds());
+  const { lat, lng } = centerOf(map.getBounds());
   const scale = 2 ** (map.getZoom() - zoom);
   map.setView({
     lat: latitude + (lat - latitude) * scale,

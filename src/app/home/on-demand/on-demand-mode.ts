@@ -44,7 +44,7 @@ const isRide = ({ modalType }: { readonly modalType: string }) => modalType === 
   template: `
     <app-zen-on-demand-body
       [bottomSheetFullScreen]="bottomSheetFullScreen()"
-      [isMapFree]="selection.sheet() === 'mode'"
+      [canMoveMap]="selection.sheet() === 'mode'"
       (handleDestination)="drawOnDemandPlaces($event)"
       (handleRideJourney)="drawOnDemandJourney($event)"
       (handleFocusMode)="handleFocusMode.emit($event)"

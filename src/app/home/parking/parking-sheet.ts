@@ -36,7 +36,7 @@ import type { ZenParkingEntry } from './parking-entry';
   styleUrl: './parking.scss',
 })
 export class ParkingBottomSheetComponent {
-  private readonly information = inject(PlaceInformationService);
+  private readonly placeInformation = inject(PlaceInformationService);
   private readonly logger = inject(LoggerService);
   private readonly text = inject(TextPipe);
 
@@ -71,7 +71,7 @@ export class ParkingBottomSheetComponent {
   });
 
   private details$(id: ZenParkingEntry['id']) {
-    return this.information.getParkingDetails$({ id }, untracked(this.position)).pipe(
+    return this.placeInformation.getParkingDetails$({ id }, untracked(this.position)).pipe(
       tap({
         next: () => this.lastUpdate.set(Date.now()),
         error: (error: unknown) =>

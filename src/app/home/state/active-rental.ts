@@ -30,9 +30,9 @@ export function activeRental(type: Signal<string>): Signal<BookedVehicle | null>
     source: () => all().filter(({ mobilityType }) => mobilityType === type()),
     computation: (bookings, previous) => currentRental(bookings, previous?.value),
   });
-  const stage = computed(() => vehicleStateKey(booking()));
+  const stateKey = computed(() => vehicleStateKey(booking()));
   const details = toSignal(
-    merge(toObservable(stage), resumedOrOnline$()).pipe(
+    merge(toObservable(stateKey), resumedOrOnline$()).pipe(
       switchMap(() => {
         const { provider, bookingResourceId: id } = booking() ?? {};
         if (!provider || !id) return EMPTY;

@@ -58,7 +58,7 @@ export class HomeSelection {
   private detailsRequest = Subscription.EMPTY;
 
   /** The last `selectionId` that the map has moved to. */
-  focusedId?: number | null;
+  focusedSelectionId?: number | null;
   focusedSpot: ParkingSpot | null = null;
   /** The id of the ordered taxi that the map has moved to. Null if there was none, undefined at the start. */
   focusedTaxiId?: number | null;

@@ -2,7 +2,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
 import { isPausedByLock } from '../../sharing/state/rental-buttons';
 
-type RentalState = 'active' | 'paused' | 'confirmed';
+type RentalPhase = 'active' | 'paused' | 'confirmed';
 
 interface RentalTime {
   readonly minutes: number;
@@ -33,7 +33,7 @@ export function rentalTime(booking: Booking, now: Date): RentalTime | null {
   };
 }
 
-export function rentalState(booking: Booking): RentalState {
+export function rentalPhase(booking: Booking): RentalPhase {
   if (isPausedByLock(booking) || booking.status.includes('PAUSED')) return 'paused';
   return booking.status === 'CONFIRMED' ? 'confirmed' : 'active';
 }

@@ -15,11 +15,11 @@ const MARKET = { id: 1, name: 'Markt' } as Place;
 
 describe('ZenPublicTransportHeaderComponent', () => {
   function open() {
-    const searches: { filter: MobilityTypeFilter; answer$: Subject<Place[]> }[] = [];
+    const searches: { filter: MobilityTypeFilter; response$: Subject<Place[]> }[] = [];
     const findPlacesNearby = (_: unknown, __: number, filter: MobilityTypeFilter) => {
-      const answer$ = new Subject<Place[]>();
-      searches.push({ filter, answer$ });
-      return answer$;
+      const response$ = new Subject<Place[]>();
+      searches.push({ filter, response$ });
+      return response$;
     };
     useBackend({ provide: PlaceService, useValue: { findPlacesNearby } });
     const fixture = TestBed.createComponent(ZenPublicTransportHeaderComponent);
@@ -51,7 +51,7 @@ describe('ZenPublicTransportHeaderComponent', () => {
     const { header, searches, set } = open();
     await set({ position: north(0), mobilityTypeFilter: STOPS });
     const kinds = ['MOBILITAETSSTATION', 'BUS_STOP', 'MOBILITAETSSTATION', 'RAIL_STATION'];
-    searches[0].answer$.next(kinds.map((placeType, id) => ({ id, placeType }) as Place));
+    searches[0].response$.next(kinds.map((placeType, id) => ({ id, placeType }) as Place));
     expect(header.places().map(({ id }) => id)).toEqual([1, 3, 0, 2]);
   });
 
@@ -59,17 +59,17 @@ describe('ZenPublicTransportHeaderComponent', () => {
     const { fixture, header, searches, set, buttons } = open();
     await set({ position: north(0), mobilityTypeFilter: STOPS });
     expect(header.processing()).toBe(true);
-    searches[0].answer$.next([MARKET]);
-    searches[0].answer$.complete();
+    searches[0].response$.next([MARKET]);
+    searches[0].response$.complete();
     expect(header.processing()).toBe(false);
 
     header.overwriteLastUpdated(1);
     await set({ position: north(60) });
     expect(header.processing()).toBe(false);
     buttons[0].click();
-    expect(searches[1].answer$.observed).toBe(false);
+    expect(searches[1].response$.observed).toBe(false);
     expect(header.processing()).toBe(true);
-    searches[2].answer$.error('down');
+    searches[2].response$.error('down');
     expect([header.processing(), header.places(), header.lastUpdate()]).toEqual([
       false,
       [MARKET],
@@ -83,6 +83,6 @@ describe('ZenPublicTransportHeaderComponent', () => {
     await fixture.whenStable();
     expect(buttons[0].className).toBe('active');
     fixture.destroy();
-    expect(searches[3].answer$.observed).toBe(false);
+    expect(searches[3].response$.observed).toBe(false);
   });
 });

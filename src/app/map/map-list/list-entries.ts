@@ -1,6 +1,6 @@
 import type { MapService, Position } from '../../core/position/map.service';
 import type { MapContent } from '../map-content';
-import { Bounds, contains, middleOf } from '../state/area';
+import { Bounds, contains, centerOf } from '../state/area';
 import type { MapListData, MapListEntry } from './open-map-list';
 
 const MAX_ENTRIES = 30;
@@ -21,11 +21,11 @@ export function listEntries(
       .filter(({ position }) => contains(bounds, position))
       .map(({ entry, position }) => ({
         entry,
-        away: distances.distanceBetween(user ?? middleOf(bounds), position),
+        metres: distances.distanceBetween(user ?? centerOf(bounds), position),
       }))
-      .sort((one, other) => one.away - other.away)
+      .sort((one, other) => one.metres - other.metres)
       .slice(0, MAX_ENTRIES)
-      .map(({ entry, away }) => ({ ...entry, distance: user && away }));
+      .map(({ entry, metres }) => ({ ...entry, distance: user && metres }));
   return {
     places: nearest(
       content.places().map(({ place, count }) => ({

@@ -47,7 +47,7 @@ class FakeMap {
 
   tap(...ids: unknown[]): void {
     const hits = ids.map((id) => ({ source: '', properties: { id } }));
-    this.tap$.next({ at: { lat: 1, lng: 2 }, hits });
+    this.tap$.next({ position: { lat: 1, lng: 2 }, hits });
   }
 
   shows = (source: string) =>
@@ -204,7 +204,7 @@ describe('MapboxMapComponent', () => {
     await set({ selectedPlace: { ...place(0, 'ADDRESS'), id: null } });
     const [{ properties }] = map.drawn['selection'];
     map.tap$.next({
-      at: { lat: 1, lng: 2 },
+      position: { lat: 1, lng: 2 },
       hits: [{ source: 'selection', properties: properties! }],
     });
     expect(clicked).not.toHaveBeenCalled();

@@ -61,7 +61,7 @@ export function contains({ northWest, southEast }: Bounds, { lat, lng }: Positio
 export const covers = (area: Bounds, view: Bounds): boolean =>
   contains(area, view.northWest) && contains(area, view.southEast);
 
-export const middleOf = ({ northWest, southEast }: Bounds): Position => ({
+export const centerOf = ({ northWest, southEast }: Bounds): Position => ({
   lat: (northWest.lat + southEast.lat) / 2,
   lng: (northWest.lng + southEast.lng) / 2,
 });

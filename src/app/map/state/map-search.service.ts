@@ -77,7 +77,7 @@ export function vehicleMatcher(filter: MapQuery['filter']): Matcher<FreeFloating
 export class MapSearchService {
   private readonly debugPanel = inject(DebugPanelService);
   private readonly http = inject(Http);
-  private readonly informations = inject(PlaceInformationService);
+  private readonly placeInformation = inject(PlaceInformationService);
   private readonly places = inject(PlaceService);
   private readonly vehicles = inject(FreeFloatingService);
 
@@ -117,7 +117,7 @@ export class MapSearchService {
   ): Observable<RouteInformation | null | undefined> {
     const { place, vehicle } = to;
     const information$: Observable<{ readonly routeInformation?: RouteInformation | null }> = place
-      ? this.informations.getCurrentPlaceInformation$(place, { userPosition })
+      ? this.placeInformation.getCurrentPlaceInformation$(place, { userPosition })
       : vehicle
         ? this.vehicles.getVehicleById(vehicle.providerName, vehicle.id, userPosition)
         : EMPTY;
@@ -151,7 +151,7 @@ export class MapSearchService {
         endLocalDateTime: null,
       }));
     if (!availabilityRequestDTOS.length) return of(null);
-    return this.informations.getPlaceInformation$(availabilityRequestDTOS).pipe(
+    return this.placeInformation.getPlaceInformation$(availabilityRequestDTOS).pipe(
       timeout(COUNTS_TIMEOUT),
       tap(({ placeInformations }) => {
         for (const { placeId } of availabilityRequestDTOS) {

@@ -56,7 +56,7 @@ export class CurrentRide {
   readonly reference = toSignal(this.reference$, { requireSync: true });
   /** Null until loaded. */
   readonly ride = toSignal(this.flow.getDemandRide$(), { requireSync: true });
-  readonly isBooking = computed(() => !!this.reference()?.isBooked);
+  readonly isBooked = computed(() => !!this.reference()?.isBooked);
   readonly booked$ = combineLatest([this.reference$, this.flow.getDemandRide$()]).pipe(
     map(([reference, ride]) => (reference?.isBooked ? ride : null)),
     distinctUntilChanged(),

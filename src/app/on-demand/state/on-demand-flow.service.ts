@@ -254,10 +254,10 @@ export class OnDemandFlowService {
 
 const toSelectedOption = (
   { id, type, text, count }: BookingOption,
-  other = count,
+  newCount = count,
 ): SelectedOption => ({
   id,
-  count: other,
+  count: newCount,
   type,
   text,
 });

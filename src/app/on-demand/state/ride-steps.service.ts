@@ -69,7 +69,7 @@ export class RideSteps {
   back(): void {
     const page = this.page();
     if (page === DETAILS) this.showPage(this.beforeDetails());
-    else if (page === TIME_OR_BOOKING && this.order.isBooking()) this.showPage(BOOKINGS);
+    else if (page === TIME_OR_BOOKING && this.order.isBooked()) this.showPage(BOOKINGS);
     else if (page === PLACES) this.showPage(this.hasAreas() ? AREA : BOOKINGS);
     else if (page === SUMMARY) this.showPage(this.order.ride() ? SUMMARY : TIME_OR_BOOKING);
     else this.pages.back();
@@ -81,7 +81,7 @@ export class RideSteps {
   }
 
   private beforeDetails(): number {
-    if (this.order.isBooking()) return TIME_OR_BOOKING;
+    if (this.order.isBooked()) return TIME_OR_BOOKING;
     return this.order.ride() ? SUMMARY : PASSENGERS;
   }
 

@@ -11,7 +11,7 @@ import { placeFromLocation } from '../../journey/state/locations';
 import { ConnectionFavoriteComponent } from '../../places/connection-favorite/connection-favorite';
 import { InfoFieldComponent } from '../../ui-kit/info-field/info-field';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
-import type { RideDetails } from '../order-view/order-view';
+import type { RideDetailsKind } from '../order-view/order-view';
 import { OnDemandTexts } from '../state/on-demand-texts';
 import type { OnDemandBooking } from '../state/on-demand-booking';
 import { createSubLabel } from '../state/option-summary';
@@ -41,7 +41,7 @@ export class BookingSummaryComponent {
   readonly reservationValidTime = input<Date | null>();
 
   readonly bookingClicked = output<void>();
-  readonly goToDetailsPageClicked = output<RideDetails>();
+  readonly goToDetailsPageClicked = output<RideDetailsKind>();
   readonly reservationTimeExpired = output<void>();
 
   protected readonly icons = { clockIcon, groupIcon, luggageIcon, reservedIcon };

@@ -82,7 +82,7 @@ export class ZenSharingFreefloatingWrapperComponent {
     (position) =>
       this.service
         .findVehicleNearby(position, NEARBY_RADIUS, this.filterTypes())
-        .pipe(map((vehicles) => this.nearestFirst(vehicles))),
+        .pipe(map((vehicles) => this.sortByDistance(vehicles))),
     RELOAD_DISTANCE,
   );
   protected readonly vehicles = computed(() => shownValue(this.load()));
@@ -105,7 +105,7 @@ export class ZenSharingFreefloatingWrapperComponent {
     this.rowCount.update((rows) => rows + PAGE_SIZE);
   }
 
-  private nearestFirst(vehicles: readonly FreeFloatingVehicle[] | null): FreeFloatingVehicle[] {
+  private sortByDistance(vehicles: readonly FreeFloatingVehicle[] | null): FreeFloatingVehicle[] {
     const position = untracked(this.position);
     return (vehicles ?? [])
       .map((vehicle) => {
