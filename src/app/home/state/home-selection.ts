@@ -57,7 +57,7 @@ export class HomeSelection {
   private readonly nextSelection$ = new Subject<void>();
   private detailsRequest = Subscription.EMPTY;
 
-  /** The last `selectionId` that the map has moved to. */
+  /** The last selection that the map has moved to. */
   focusedSelectionId?: number | null;
   focusedSpot: ParkingSpot | null = null;
   /** The id of the ordered taxi that the map has moved to. Null if there was none, undefined at the start. */

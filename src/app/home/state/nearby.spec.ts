@@ -9,7 +9,7 @@ import { searchNearby } from './nearby';
 const HERE = { lat: 51.6135, lng: 10.943 };
 const metresNorth = (metres: number): Position => ({ ...HERE, lat: HERE.lat + metres / 111_195 });
 
-describe('nearby', () => {
+describe('searchNearby', () => {
   const filterChanged$ = new Subject<void>();
   let response$: Observable<string>;
   let searchCount: number;

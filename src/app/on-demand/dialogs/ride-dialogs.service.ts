@@ -173,7 +173,7 @@ export class RideDialogs {
     }
   }
 
-  /** Without `start`, the customer has just booked the ride and knows its time. */
+  /** Without a time, the customer has just booked the ride and knows when it starts. */
   private showBooked(departureTime?: number | null): void {
     this.alert(DialogType.SUCCESS, {
       title: this.text.transform('ON_DEMAND_BOOK_RIDE_SUCCESS_DIALOG_TITLE', 'Erfolg'),
