@@ -37,12 +37,12 @@ export function parkingEntry(
     Object.hasOwn(OTHER_ICONS, type) ? typeIcon(OTHER_ICONS[type]) : null,
   );
   const isDeck = place.placeType === ZenParkingPlaceType.parkingDeck;
-  const main = isDeck ? ZenParkingPlaceType.parkingDeck : ZenParkingPlaceType.parkingArea;
+  const mainType = isDeck ? ZenParkingPlaceType.parkingDeck : ZenParkingPlaceType.parkingArea;
   return {
     address: address(place),
     city: place.city ?? '',
     distance: user ? map.distanceBetween(user, position) : undefined,
-    icons: [typeIcon(main), ...otherIcons].reverse(),
+    icons: [typeIcon(mainType), ...otherIcons].reverse(),
     id: place.id,
     name: place.provider ? `${place.name} (${place.provider})` : place.name,
     place,

@@ -28,7 +28,7 @@ import {
   `,
 })
 export class HomePlaceSearch {
-  private readonly analytics = inject(MatomoWrapperService);
+  private readonly matomo = inject(MatomoWrapperService);
   private readonly withPlaceSelect = lazyFiles(
     () => import('../../places/place-select/place-select'),
   );
@@ -47,7 +47,7 @@ export class HomePlaceSearch {
   }
 
   open(options: PlaceSelectOpenOptions = {}): void {
-    this.analytics.trackEventWithArgs(MatomoEvents.HOME_INPUT_PLACE);
+    this.matomo.trackEventWithArgs(MatomoEvents.HOME_INPUT_PLACE);
     this.withPlaceSelect(() => this.openOptions.set({ ...options }));
   }
 

@@ -118,7 +118,7 @@ export class ZenOnDemandBodyComponent {
   protected readonly hasListFailed = computed(() => this.bookings().state === 'failed');
   protected readonly isSearching = computed(
     () =>
-      this.area.isSearching() ||
+      this.area.isLoading() ||
       this.order.ride()?.state === 'SEARCHING' ||
       (!!this.area.providers().length && this.bookings().state === 'loading'),
   );

@@ -61,12 +61,10 @@ export class AreaSelection {
     }));
   });
   readonly name = computed(() => this.rows().find(({ id }) => id === this.selected()?.id)?.label);
-  readonly isSearching = computed(() =>
+  readonly isLoading = computed(() =>
     [this.providersLoad().state, this.detailsLoad()?.state].includes('loading'),
   );
-  readonly hasFailed = computed(
-    () => this.detailsLoad()?.state === 'failed' && !this.isSearching(),
-  );
+  readonly hasFailed = computed(() => this.detailsLoad()?.state === 'failed' && !this.isLoading());
 
   constructor() {
     effect(() => {
