@@ -91,10 +91,10 @@ export class SingleTicketService {
     const data = this.dialogData(ride);
     this.matomo.trackEventWithArgs(MatomoEvents.BOOKING_STARTED);
     if (AppConfig.HAS_BOOKING_OPTIONS) this.ticketSelection.open(data);
-    else this.sell(ride, data);
+    else this.confirmPurchase(ride, data);
   }
 
-  private sell(ride: Ride, data: BookPublicTransportDialogData): void {
+  private confirmPurchase(ride: Ride, data: BookPublicTransportDialogData): void {
     openBookPublicTransportDialog(this.dialogs, { data })
       ?.afterClosed()
       .subscribe((confirmedOffer) => confirmedOffer && this.book(ride, confirmedOffer));

@@ -17,7 +17,7 @@ export class TicketAlerts {
   private readonly text = inject(TextPipe);
 
   openDialogBookingSuccess(): Alert {
-    const data = this.alert(
+    const data = this.alertData(
       ['PLACE_PUBLIC_TRANSPORT_BOOKING_CONFIRM_SUCCESS_TITLE', 'Buchung'],
       [
         'PLACE_PUBLIC_TRANSPORT_BOOKING_CONFIRM_SUCCESS_TEXT',
@@ -35,7 +35,7 @@ export class TicketAlerts {
   }
 
   openDialogBookingError(error: unknown): DialogReference<unknown> | null {
-    const data = this.alert(
+    const data = this.alertData(
       [
         'PLACE_PUBLIC_TRANSPORT_BOOKING_CONFIRM_ERROR_TITLE',
         'Buchung konnte nicht angelegt werden.',
@@ -70,10 +70,10 @@ export class TicketAlerts {
   }
 
   private open(title: Text, text: Text): Alert {
-    return this.dialogs.openAlertDialog({ direct: true, data: this.alert(title, text) });
+    return this.dialogs.openAlertDialog({ direct: true, data: this.alertData(title, text) });
   }
 
-  private alert(title: Text, text: Text) {
+  private alertData(title: Text, text: Text) {
     return {
       type: DialogType.ERROR,
       title: this.text.transform(...title),

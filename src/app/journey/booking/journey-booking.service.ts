@@ -67,7 +67,7 @@ export class JourneyBookingService {
       case 'DIRECT':
         return this.bookJourney(journey, current);
       default:
-        return this.offerPaymentMethod();
+        return this.promptForPaymentMethod();
     }
   }
 
@@ -171,7 +171,7 @@ export class JourneyBookingService {
     return segment;
   }
 
-  private offerPaymentMethod(): void {
+  private promptForPaymentMethod(): void {
     this.confirmation
       .prompt$({
         title: this.text.transform(

@@ -15,7 +15,7 @@ import { DialogService } from '../../dialogs/dialog.service';
 import { Icon } from '../../ui-kit/icon/icon';
 import { JourneyInformation } from '../details/journey-information';
 import { openJourneyMessages } from '../messages/open-journey-messages';
-import { Courses, isWithoutCourse } from '../state/courses';
+import { Courses, isCourseMissing } from '../state/courses';
 import { decodeCourse, decodeJourney } from '../state/decode-journey';
 import { RideCourse } from '../timeline/ride-course';
 import { TimelineStop } from '../timeline/timeline-stop';
@@ -68,7 +68,7 @@ export class ConnectionDetailsComponent {
 
   protected loadCourse({ tripId }: JourneySegment): void {
     const cached = this.courses().get(tripId ?? '');
-    if (!tripId || (cached && !isWithoutCourse(cached))) return;
+    if (!tripId || (cached && !isCourseMissing(cached))) return;
     const report = (error: unknown) =>
       this.logger.reportToBackend(error, 'ConnectionDetailsComponent.toggleShowLineData');
     const course$ = this.placeInformation

@@ -49,7 +49,7 @@ export class ConnectionRows {
         typeIcon(modalType ?? '') ??
         typeIcon('BUS'),
       name: this.name(segment),
-      towards: this.towards(segment),
+      destinationOrDistance: this.destinationOrDistance(segment),
       duration: legDuration(segment, this.text),
       spoken: spokenLeg(segment, this.text),
       start: this.stop(segment, startPrediction, departureOf(segment)),
@@ -64,7 +64,7 @@ export class ConnectionRows {
     return modalType === 'RAILWAY' ? lineName : legName(ride, this.text);
   }
 
-  private towards(ride: JourneySegment): string {
+  private destinationOrDistance(ride: JourneySegment): string {
     const { destinationName, lengthInM, modalType } = ride;
     if (isPublicTransportLeg(ride) || modalType === 'VANTRO') return destinationName ?? '';
     const hasDistance = lengthInM && TYPES_WITH_DISTANCE.includes(modalType ?? '');

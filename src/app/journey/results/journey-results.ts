@@ -40,7 +40,7 @@ export class JourneyResults {
   private readonly viewState = inject(ResultsViewState);
   private readonly logger = inject(LoggerService);
   private readonly request = inject(JourneyRequestService);
-  private readonly scope = inject(AccountScope);
+  private readonly account = inject(AccountScope);
   private readonly service = inject(JourneyService);
 
   private readonly settings = signal<JourneySearchSettings | null>(null);
@@ -189,7 +189,7 @@ export class JourneyResults {
     const { time } = this.formData();
     const departure = time ? {} : { departureTime: this.searchedAt };
     const response$ = this.service.getJourneysHttp({ ...this.searchParams(), ...departure }).pipe(
-      this.scope.ifSameUser(), // prices and booking methods depend on the customer
+      this.account.ifSameUser(), // prices and booking methods depend on the customer
       map(({ journeys }) => {
         const found = journeys ?? [];
         this.viewState.matchIds(found, last);

@@ -7,7 +7,7 @@ import { DistancePipe } from '../../core/formats/distance.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { Icon } from '../../ui-kit/icon/icon';
-import { isWithoutCourse } from '../state/courses';
+import { isCourseMissing } from '../state/courses';
 import { legDuration } from '../state/leg-duration';
 import { rideName } from '../state/leg-names';
 import {
@@ -54,7 +54,7 @@ export class SegmentTimeline {
 
   protected reloadMissingCourse({ tripId }: JourneySegment): void {
     const journey = this.journey();
-    if (tripId && isWithoutCourse(journey.courses().get(tripId))) journey.reloadCourse(tripId);
+    if (tripId && isCourseMissing(journey.courses().get(tripId))) journey.reloadCourse(tripId);
   }
 
   private view(segment: JourneySegment) {
@@ -69,7 +69,7 @@ export class SegmentTimeline {
       segment,
       isWalk: isWalk(segment),
       name: rideName(segment, this.text),
-      towards: isTransit || isVantro ? (destinationName ?? '') : distance,
+      destinationOrDistance: isTransit || isVantro ? (destinationName ?? '') : distance,
       duration: legDuration(segment, this.text),
       spoken: spokenLeg(segment, this.text),
       start: {

@@ -53,7 +53,7 @@ export class JourneyWeatherDialogComponent {
     },
   ];
 
-  protected valueOf(end: WeatherInfo, { value, format }: (typeof this.values)[number]): string {
+  protected formatValue(end: WeatherInfo, { value, format }: (typeof this.values)[number]): string {
     const measured = end[value];
     return measured == null ? '-' : format(measured);
   }

@@ -134,7 +134,7 @@ export class PlaceSelectComponent implements OnInit {
     return (Object.keys(hidden) as PlaceShortcut[]).filter((shortcut) => !hidden[shortcut]);
   });
 
-  private readonly field = viewChild(TextInputComponent);
+  private readonly searchField = viewChild(TextInputComponent);
   private readonly viewTitle = viewChild<ElementRef<HTMLElement>>('viewTitle');
 
   constructor() {
@@ -149,7 +149,7 @@ export class PlaceSelectComponent implements OnInit {
       this.nav.hideBottomNavBar();
       onCleanup(() => this.nav.showBottomNavBar());
     });
-    afterRenderEffect(() => this.field()?.focusToInput());
+    afterRenderEffect(() => this.searchField()?.focusToInput());
     afterRenderEffect(() => this.viewTitle()?.nativeElement.focus());
   }
 
@@ -176,7 +176,7 @@ export class PlaceSelectComponent implements OnInit {
       this.searchTerm.set(place.street ?? '');
       this.hasInputError.set(true);
       this.view.set(null);
-      this.field()?.focusToInput();
+      this.searchField()?.focusToInput();
       return;
     }
     this.accept(place);
