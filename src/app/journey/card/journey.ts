@@ -22,7 +22,7 @@ import { Clock } from '../../core/time/clock';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import { JourneyDetails } from '../details/journey-details';
 import { JourneyHeaderComponent } from '../header/journey-header';
-import type { JourneyMapPage, JourneyCardState } from '../map/journey-map-page';
+import type { JourneyCardState, JourneyMapPage } from '../map/journey-map-page';
 import { hasDeparted } from '../state/legs';
 import { followJourney } from '../state/live-journey';
 

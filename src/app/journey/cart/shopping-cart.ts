@@ -22,12 +22,12 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import {
+  checkCartPrice$,
   isTicket,
   isVantro,
-  checkCartPrice$,
-  withCurrentPrices,
   priceOf,
   totalOf,
+  withCurrentPrices,
 } from '../booking/cart';
 import type { JourneyOrder } from '../booking/journey-order';
 import { JourneyOrders } from '../booking/journey-orders.service';

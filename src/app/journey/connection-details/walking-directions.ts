@@ -38,7 +38,7 @@ import { turnIcon } from './connection-texts';
     :host {
       display: grid;
       grid-template-columns: var(--times) minmax(0, 1fr);
-      gap: 0 var(--way);
+      gap: 0 var(--route-width);
       align-items: center;
       min-block-size: 48px;
       color: var(--ink-2);

@@ -18,7 +18,7 @@ import { Icon } from '../../ui-kit/icon/icon';
 import { LineBadge } from '../../ui-kit/line-badge/line-badge';
 import { LiveIcon } from '../../ui-kit/live-icon/live-icon';
 import { JourneyInformationService } from '../state/journey-information.service';
-import { journeyTimes, durationInMinutes } from '../state/journey-times';
+import { durationInMinutes, journeyTimes } from '../state/journey-times';
 import { countTransfers, isWalk, missedRides } from '../state/legs';
 import { journeyBar } from './journey-bar';
 import { spokenJourney } from './spoken-journey';

@@ -14,10 +14,10 @@ import { TransportModes, offeredModes } from '../state/transport-modes';
   selector: 'app-mode-selection',
   imports: [Icon, TextPipe],
   template: `
-    <h2 id="means">{{ 'JOURNEY_SEARCH_MOBILITY_TYPES' | text: 'Was soll genutzt werden?' }}</h2>
-    <div class="tiles" role="group" aria-labelledby="means">
-      @for (tile of tiles; track tile.means) {
-        @let isOn = modes()[tile.means];
+    <h2 id="modes">{{ 'JOURNEY_SEARCH_MOBILITY_TYPES' | text: 'Was soll genutzt werden?' }}</h2>
+    <div class="tiles" role="group" aria-labelledby="modes">
+      @for (tile of tiles; track tile.mode) {
+        @let isOn = modes()[tile.mode];
         <button
           type="button"
           class="button outline"
@@ -26,7 +26,7 @@ import { TransportModes, offeredModes } from '../state/transport-modes';
           [attr.aria-label]="
             isOn ? (tile.on[0] | text: tile.on[1]) : (tile.off[0] | text: tile.off[1])
           "
-          (click)="modeToggled.emit(tile.means)"
+          (click)="modeToggled.emit(tile.mode)"
         >
           <app-icon [svg]="isOn ? tile.icon : tile.offIcon" />
         </button>
@@ -74,26 +74,26 @@ export class ModeSelection {
 
   protected readonly hasNone = computed(() => !Object.values(this.modes()).some(Boolean));
 
-  protected readonly tiles = TILES.filter(({ means }) => offeredModes()[means]);
+  protected readonly tiles = TILES.filter(({ mode }) => offeredModes()[mode]);
 }
 
 const TILES = [
   {
-    means: 'hasPublicTransport',
+    mode: 'hasPublicTransport',
     icon: busIcon,
     offIcon: busOffIcon,
     on: ['JOURNEY_SEARCH_PUBLIC_TRANSPORT_ACTIVE', 'ÖPNV aktiviert'],
     off: ['JOURNEY_SEARCH_PUBLIC_TRANSPORT_INACTIVE', 'ÖPNV deaktiviert'],
   },
   {
-    means: 'hasCarSharing',
+    mode: 'hasCarSharing',
     icon: carIcon,
     offIcon: carOffIcon,
     on: ['JOURNEY_SEARCH_CAR_ACTIVE', 'Auto aktiviert'],
     off: ['JOURNEY_SEARCH_CAR_INACTIVE', 'Auto deaktiviert'],
   },
   {
-    means: 'hasBikeSharing',
+    mode: 'hasBikeSharing',
     icon: bikeIcon,
     offIcon: bikeIcon,
     on: ['JOURNEY_SEARCH_BIKE_ACTIVE', 'Fahrrad aktiviert'],

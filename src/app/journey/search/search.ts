@@ -93,7 +93,7 @@ export class JourneySearchComponent {
   }
 
   protected toggle(mode: keyof TransportModes): void {
-    this.modes.update((means) => ({ ...means, [mode]: !means[mode] }));
+    this.modes.update((modes) => ({ ...modes, [mode]: !modes[mode] }));
     this.persistCachedSettings();
   }
 

@@ -199,6 +199,7 @@ export class JourneyDataService {
     const list = [latest, ...all.filter((one) => one !== existing)].slice(0, MAX_FREQUENT_SEARCHES);
     this.storage.trySetItem(CACHE_FREQUENT_JOURNEY_SEARCHES, JSON.stringify(list));
   }
+
   private read<T>(key: string): T | null {
     if (!this.cache.has(key)) this.cache.set(key, this.storage.getParsedItem(key));
     return this.cache.get(key) as T | null;

@@ -50,7 +50,7 @@ import { StopsBetween } from './stops-between';
     .row {
       position: relative;
       display: grid;
-      grid-template-columns: var(--times) var(--way) minmax(0, 1fr) auto;
+      grid-template-columns: var(--times) var(--route-width) minmax(0, 1fr) auto;
       align-items: center;
       min-block-size: 48px;
       color: var(--ink-2);

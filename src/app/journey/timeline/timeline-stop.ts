@@ -40,7 +40,7 @@ export interface TimelineStopView {
       position: relative;
       display: grid;
       grid-template-columns: var(--times) minmax(0, 1fr);
-      gap: 0 var(--way);
+      gap: 0 var(--route-width);
     }
     .time {
       font: 700 var(--text-body) var(--face);

@@ -78,20 +78,20 @@ export class AvailabilityComponent {
             ? []
             : [`${availableSpaces} ${this.countText(availableSpaces, 'slot')}`]),
         ];
-        return facts.length ? { text: facts.join(', '), none: availableVehicles === 0 } : null;
+        return facts.length ? { text: facts.join(', '), isEmpty: availableVehicles === 0 } : null;
       }
       if (place.placeType === 'CAR_SHARING_STATION' && availableVehicles != null) {
         const text = availableVehicles
           ? this.availableText(availableVehicles, place.onlyElectric ? 'electricCar' : 'car')
           : this.countText(0, 'car');
-        return { text, none: !availableVehicles };
+        return { text, isEmpty: !availableVehicles };
       }
     } else if (place.placeType === 'BIKE_BOX' && 'availableSpaces' in availability) {
       const { availableSpaces: boxes } = availability;
       if (boxes == null) return null;
       return {
         text: `${boxes > 1 ? `${boxes} ` : ''}${this.countText(boxes, 'box')}`,
-        none: !boxes,
+        isEmpty: !boxes,
       };
     }
     return null;
@@ -115,7 +115,7 @@ export class AvailabilityComponent {
         const color = typeColor(type ?? '');
         return { id: lineId, color, textColor: contrastColor(color) };
       }),
-      more: Math.max(0, lines.length - MAX_LINES),
+      hiddenCount: Math.max(0, lines.length - MAX_LINES),
     };
   });
 

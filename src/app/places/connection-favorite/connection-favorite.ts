@@ -32,7 +32,7 @@ import { PlaceListItem } from '../place-list-item/place-list-item';
           <span>{{ connection.endPlace.name | placeName }}</span>
         </button>
       } @else {
-        <div class="way">
+        <div class="route">
           <app-place-list-item
             [place]="connection.startPlace"
             [ariaLabelPrefix]="'SR_JOURNEY_START' | text: 'Start ist: '"

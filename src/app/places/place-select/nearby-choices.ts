@@ -48,7 +48,7 @@ function matchesFilter(place: Place, filter?: Partial<MobilityTypeFilter> | null
             (favoriteAdded)="favoriteAdded.emit($event)"
           />
         } @placeholder {
-          <div class="later"></div>
+          <div class="placeholder"></div>
         }
       }
     } @else {
@@ -71,7 +71,7 @@ function matchesFilter(place: Place, filter?: Partial<MobilityTypeFilter> | null
     }
   `,
   styles: `
-    .later {
+    .placeholder {
       block-size: 1380px;
     }
     app-place-choices + * {
