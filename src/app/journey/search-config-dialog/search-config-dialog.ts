@@ -24,7 +24,7 @@ import type { JourneySearchConfigDialogData } from './open-search-config-dialog'
     <label for="stay">
       {{ 'JOURNEY_SEARCH_CONFIG_CAR_STAY' | text: 'Aufenthaltsdauer in Minuten (nur Carsharing)' }}
     </label>
-    <!-- The number below follows at the end of a drag. -->
+    <!-- The number below is updated at the end of a drag. -->
     <input
       #stay
       id="stay"
