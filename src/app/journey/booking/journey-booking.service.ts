@@ -63,7 +63,7 @@ export class JourneyBookingService {
       case 'MIXED_FORWARDING':
         return this.bookExceptPartnerCar(journey);
       case 'SHOPPING_CART':
-        return this.checkout(journey);
+        return this.openCart(journey);
       case 'DIRECT':
         return this.bookJourney(journey, current);
       default:
@@ -71,7 +71,7 @@ export class JourneyBookingService {
     }
   }
 
-  private checkout(journey: Journey): void {
+  private openCart(journey: Journey): void {
     void this.router.navigate(['/journey', 'results', 'checkout'], { state: { journey } });
   }
 

@@ -40,8 +40,8 @@ export class JourneyInformation {
 
   protected readonly infoIcon = infoIcon;
   protected readonly footerText = computed(() => {
-    const more = this.additionalInfo();
+    const additionalInfo = this.additionalInfo();
     const information = this.journeyInformation.getInformationText(this.journey());
-    return `${more ? `<b>${more}.</b>` : ''}${information}`;
+    return `${additionalInfo ? `<b>${additionalInfo}.</b>` : ''}${information}`;
   });
 }

@@ -116,7 +116,7 @@ export class JourneySearchComponent {
     if (!startPlace) return this.form().openStartPlaceSelect();
     if (!endPlace) return this.form().openEndPlaceSelect();
     if (!this.canSearch()) return;
-    this.store();
+    this.prepareSearch();
     void this.nav.router.navigateByUrl('/journey/results');
   }
 
@@ -145,7 +145,7 @@ export class JourneySearchComponent {
     });
   }
 
-  private store(): void {
+  private prepareSearch(): void {
     if (this.request.getRequestSource() !== 'LOCATION_SEARCH') {
       this.request.setRequestSource('INITIAL_SEARCH');
     }
@@ -157,7 +157,7 @@ export class JourneySearchComponent {
     const { latitude, longitude } = this.formData().startPlace ?? {};
     if (latitude == null || longitude == null) return;
     this.nav.showBottomNavBar();
-    this.store();
+    this.prepareSearch();
     void this.nav.router.navigateByUrl('/journey/results', { replaceUrl: true });
   }
 

@@ -68,11 +68,11 @@ it('asks for the start after five seconds without an address, not counting a log
   vi.useFakeTimers();
   const buttons = (fixture.nativeElement as HTMLElement).querySelectorAll('button');
   buttons[buttons.length - 1].click();
-  const scope = TestBed.inject(AccountScope);
-  scope.suspend();
+  const account = TestBed.inject(AccountScope);
+  account.suspend();
   vi.advanceTimersByTime(20_000);
   expect(navigate).not.toHaveBeenCalled();
-  scope.switchTo({ userId: 1, token: 'new' });
+  account.switchTo({ userId: 1, token: 'new' });
   vi.advanceTimersByTime(5_000);
   expect(navigate.mock.lastCall?.[0]).toEqual(['/journey']);
 });
