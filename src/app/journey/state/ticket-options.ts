@@ -15,6 +15,7 @@ const TYPES_WITH_TICKET: readonly string[] = [
   'KABINENBAHN',
   'ON_DEMAND',
 ];
+
 export const isPublicTransport = (modalType: string): boolean =>
   TYPES_WITH_TICKET.includes(modalType);
 
