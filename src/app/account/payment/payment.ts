@@ -267,7 +267,7 @@ export default class AccountPaymentComponent {
           method,
           label,
           subLabel,
-          spoken: [label, subLabel].filter(Boolean).join(', '),
+          ariaLabel: [label, subLabel].filter(Boolean).join(', '),
           icon: this.payments.getIconPath(method),
           iconSize: 'x-large',
           hasSubmenu: hasDetails,

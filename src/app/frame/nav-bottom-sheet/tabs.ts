@@ -25,7 +25,7 @@ const account = {
   text: 'Account',
   icon: accountIcon,
   areas: ['account', 'public-account'],
-  reached: ['favorites', 'costcontrol', 'faqs', 'tracking', 'feedback', 'about'],
+  relatedAreas: ['favorites', 'costcontrol', 'faqs', 'tracking', 'feedback', 'about'],
 };
 
 /** The tabs at the bottom of a phone's screen. */
