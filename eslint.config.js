@@ -32,7 +32,7 @@ export default defineConfig(
         {
           object: 'URL',
           property: 'canParse',
-          message: 'Ask `readUrl` in core/http: iPhones that stay at iOS 16 lack it.',
+          message: 'Use `parseUrl` in core/http: iOS 16 lacks `URL.canParse`.',
         },
       ],
       'no-restricted-imports': [

@@ -6,7 +6,7 @@ import { finalize, map, timer } from 'rxjs';
 import { PaymentStoreService } from '../../backend/payment/payment-store.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FlowComponent } from '../../ui-kit/flow/flow';
@@ -50,7 +50,7 @@ export default class CompleteRegistrationFlowComponent {
   private readonly currentSession = toSignal(inject(AuthService).getCurrentAppSession$());
   private readonly data = viewChild.required(AccountDataComponent);
   private readonly payment = toSignal(inject(PaymentStoreService).getCustomerPaymentInfo$());
-  protected readonly hasPayment = Offers.paymentMethods();
+  protected readonly hasPayment = Features.paymentMethods();
   protected readonly hasSubscriptionBenefits = AppConfig.HAS_SUBSCRIPTION_BENEFITS;
   protected readonly hasDriverLicenseCheck = AppConfig.HAS_DRIVING_LICENSE_CHECK;
 

@@ -33,7 +33,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { FrontendConfigService } from '../../core/config/frontend-config.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import dayjs from '../../core/formats/dayjs';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { keepLastValue, LoadState, loadLatest, shownValue } from '../../core/load/load-state';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
@@ -243,7 +243,7 @@ export default class AccountPaymentComponent {
   private createCreditEntry({ validTo, value }: UnusedQuota): PaymentEntry {
     const until = this.text.transform('ACCOUNT_PAYMENT_LOGPAY_CREDIT_VALID', 'Gültig bis');
     return {
-      label: `${money(value)} ${this.text.transform('CREDIT', 'Guthaben')}`,
+      label: `${formatPrice(value)} ${this.text.transform('CREDIT', 'Guthaben')}`,
       subLabel: validTo ? `${until} ${dayjs(validTo).format('DD.MM.YY')}` : undefined,
       icon: { path: 'assets/icons/payment/guthaben-icon.svg' },
       iconSize: 'x-large',

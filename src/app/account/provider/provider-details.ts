@@ -13,7 +13,7 @@ import { isFrom, providerOf } from '../../backend/providers/providers';
 import { ProviderUserRelationService } from '../../backend/profile/provider-user-relation.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AppConfig } from '../../core/config/app-config';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 import { isEmptyRecord } from '../../core/load/empty-record';
 import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
@@ -141,7 +141,7 @@ export default class ProviderDetailsComponent {
   protected readonly isReadyForLicence = computed(
     () =>
       this.formService.validateAccountDataFields(this.profile() ?? null) &&
-      (!!this.payment()?.paymentMethodList?.length || !Offers.paymentMethods()),
+      (!!this.payment()?.paymentMethodList?.length || !Features.paymentMethods()),
   );
   private readonly lacksBenefit = new CustomerResource(() =>
     this.relations.getSubscriptionBenefits$().pipe(

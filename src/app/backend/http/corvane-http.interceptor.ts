@@ -58,7 +58,7 @@ export class CorvaneHttpInterceptor implements Http {
       const isOwnFile = url.startsWith(`${AppConfig.CV_WEB_HOST}/`);
       return isOwnFile ? send(call) : this.transport.send<T>(call);
     }
-    const platformCall = { ...call, url, staysAtHost: true };
+    const platformCall = { ...call, url, isConfidential: true };
     if (isProviderLogin(platformCall)) return send(platformCall);
 
     if (this.scope.signedIn() === null && isCurrentBookings(platformCall)) return of(null as T);

@@ -1,5 +1,5 @@
 import { AppConfig } from '../../core/config/app-config';
-import { openOutsidePage } from '../../core/device/outside-page';
+import { openExternalPage } from '../../core/device/external-page';
 import type { Dialogs } from '../../core/dialog/dialogs';
 import { localDateTime } from '../../core/formats/local-date-time';
 import type { TextPipe } from '../../core/text/text.pipe';
@@ -74,7 +74,7 @@ export class BrenkoPartnerBooking {
         ),
         textIsHTML: true,
         confirmText: text.transform('BRENKO_BOOKING_CONFIRM', 'Buchen'),
-        onConfirm: () => openOutsidePage(this.getExternalPageUrl(vehicle, begin, end)),
+        onConfirm: () => openExternalPage(this.getExternalPageUrl(vehicle, begin, end)),
       },
     });
   }

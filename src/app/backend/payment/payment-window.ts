@@ -16,7 +16,7 @@ import {
   take,
 } from 'rxjs';
 
-import { outsidePage } from '../../core/device/outside-page';
+import { safeExternalUrl } from '../../core/device/external-page';
 import { DialogReference, Dialogs } from '../../core/dialog/dialogs';
 import { PAYMENT_CHANNEL } from '../../core/start/payment-return';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -115,7 +115,7 @@ export class PaymentWindow implements PaymentPage {
   private openWindow(address: string, channel: string): Window | null {
     sessionStorage.setItem(PAYMENT_CHANNEL, channel);
     const page = this.opener.contentWindow!.open(
-      outsidePage(address),
+      safeExternalUrl(address),
       '_blank',
       'popup,width=480,height=720',
     );

@@ -34,7 +34,7 @@ describe('PushService', () => {
     onPlatformResponse.mockReset();
     vi.useFakeTimers();
     const device: PushDevice = {
-      available: () => true,
+      isAvailable: () => true,
       isAllowed: () => of(true),
       canRegisterSilently: () => true,
       isSubscribed: () => subscribed$,

@@ -3,7 +3,7 @@ import { ActivatedRouteSnapshot, CanActivateFn, Router, UrlTree } from '@angular
 import { map } from 'rxjs';
 
 import { AppConfig } from '../../core/config/app-config';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 import { canSeeCosts } from './app-session';
 import { AuthService } from './auth.service';
 
@@ -27,7 +27,7 @@ export const CostControlGuard: CanActivateFn = () => {
   const router = inject(Router);
   return auth.isAuthenticated$().pipe(
     map(() => {
-      const isAllowed = Offers.costsAndTariffs() && canSeeCosts(auth.getCurrentAppSession());
+      const isAllowed = Features.costsAndTariffs() && canSeeCosts(auth.getCurrentAppSession());
       return isAllowed || denyNavigation(router);
     }),
   );
@@ -40,7 +40,7 @@ export const VALIDATION = 'validation';
 export const TicketShopGuard: CanActivateFn = () => {
   const router = inject(Router);
   const isValidating = router.currentNavigation()?.extras.info === VALIDATION;
-  return Offers.ticketShop() || isValidating || denyNavigation(router);
+  return Features.ticketShop() || isValidating || denyNavigation(router);
 };
 
 export const VantroGuard: CanActivateFn = () =>

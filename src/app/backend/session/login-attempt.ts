@@ -3,7 +3,7 @@ import { catchError, defer, EMPTY, finalize, Observable, switchMap, tap, throwEr
 
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isMailAddress } from '../../core/formats/mail-address';
+import { isEmailAddress } from '../../core/formats/email-address';
 import { TextPipe } from '../../core/text/text.pipe';
 import { AppSession, CustomerType } from './app-session';
 import { AuthService } from './auth.service';
@@ -30,7 +30,7 @@ export class LoginAttempt {
   private isUnlocking = false;
   readonly processing = this.running.asReadonly();
   readonly canLogin = computed(
-    () => !this.running() && isMailAddress(this.username().trim()) && !!this.password(),
+    () => !this.running() && isEmailAddress(this.username().trim()) && !!this.password(),
   );
 
   /**

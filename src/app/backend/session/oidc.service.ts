@@ -6,7 +6,7 @@ import { BuildFlags } from '../../core/config/app-config';
 import { FrontendConfig, FrontendConfigService } from '../../core/config/frontend-config.service';
 import { InAppBrowserService } from '../../core/device/in-app-browser.service';
 import { Dialogs } from '../../core/dialog/dialogs';
-import { readUrl } from '../../core/http/read-url';
+import { parseUrl } from '../../core/http/parse-url';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -141,7 +141,7 @@ function providerAddress(config: FrontendConfig, page: ProviderPage, state: stri
       ? `/auth/realms/${encodeURIComponent(realm)}/protocol/openid-connect/${page.standardPath}`
       : null;
   const path = setting(page.pathKey) || standardPath;
-  const url = readUrl(base ?? '');
+  const url = parseUrl(base ?? '');
   if (!url || !path) return null;
 
   url.pathname = path;

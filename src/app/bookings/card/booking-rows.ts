@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Booking } from '../../backend/bookings/booking';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingTimes, TimePart } from '../state/booking-times';
@@ -97,7 +97,7 @@ export class BookingRows {
 
   charge({ price, currencyCode }: NonNullable<Booking['totalCharge']>): Row {
     const label = this.text.transform('BOOKING_CARD_COSTS', 'Kosten');
-    return { label, value: money(price, currencyCode) };
+    return { label, value: formatPrice(price, currencyCode) };
   }
 
   invoice(link: string | null): Row {

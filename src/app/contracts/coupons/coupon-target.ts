@@ -1,5 +1,5 @@
 import type { Coupon } from '../../backend/contracts/coupon.service';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 
 type Text = readonly [key: string, german: string];
 
@@ -24,7 +24,7 @@ export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
       ],
     };
   }
-  if (couponType === 'LOGPAY' && Offers.paymentMethods()) {
+  if (couponType === 'LOGPAY' && Features.paymentMethods()) {
     return {
       route: ['/account/payment'],
       button: ['COUPONS_CODE_REDEEMED_CONFIRM_PAYMENT', 'Zu den Coupons'],
@@ -34,7 +34,7 @@ export function targetOf({ couponValue, mobilityType }: Coupon): CouponTarget {
       ],
     };
   }
-  if ((couponType === 'AMOUNT' || mobilityType) && Offers.costsAndTariffs()) {
+  if ((couponType === 'AMOUNT' || mobilityType) && Features.costsAndTariffs()) {
     return {
       route: mobilityType ? ['/costcontrol', mobilityType] : ['/costcontrol'],
       button: ['COUPONS_CODE_REDEEMED_CONFIRM_COST_CONTROLL', 'Kostenkontrolle'],

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Coupon } from '../../backend/contracts/coupon.service';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
 
@@ -33,10 +33,10 @@ export class CouponTitle {
       case 'TICKET':
         return ticket ?? '';
       case 'AMOUNT':
-        return `${money(value)} ${this.text.transform('COUPON_AMOUNT_CREDIT', 'Guthaben')}`;
+        return `${formatPrice(value)} ${this.text.transform('COUPON_AMOUNT_CREDIT', 'Guthaben')}`;
       case 'BILLING_UNIT':
       case 'LOGPAY':
-        return money(value);
+        return formatPrice(value);
       default:
         return '';
     }

@@ -71,7 +71,7 @@ export class FocusKeeper {
     const titles = this.visibleTitles();
     const ancestors = ancestorsOf(control);
     const title = ancestors
-      .flatMap((place) => titles.find((one) => place.contains(one)) ?? [])
+      .flatMap((ancestor) => titles.find((one) => ancestor.contains(one)) ?? [])
       .find((one) => !one.matches(PAGE_TITLE));
     const name = nameOf(control);
     const controls = [...this.document.querySelectorAll(CONTROLS)];

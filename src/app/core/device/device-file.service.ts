@@ -28,9 +28,9 @@ export class DeviceFileService extends DeviceFileServiceToken {
     return fromShellCall<string>((onSuccess, onError) =>
       files.write(directory, name, data, onSuccess, onError),
     ).pipe(
-      switchMap((address) =>
+      switchMap((fileUrl) =>
         fromShellCall<void>((onSuccess, onError) =>
-          files.open(address, data.type, onSuccess, onError),
+          files.open(fileUrl, data.type, onSuccess, onError),
         ),
       ),
       map(() => undefined),

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { Offers } from '../config/offers';
+import { Features } from '../config/features';
 import { AlertDialogData } from '../dialog/dialogs';
 import { escapeHtml } from '../formats/escape-html';
 import { TextService } from '../text/text.service';
@@ -23,7 +23,9 @@ export const isPaymentMethodError = (key: string) => PAYMENT_METHOD_ERRORS.has(k
  */
 export function germanErrorText(key: string): string | undefined {
   const text = BackendErrorTexts[key];
-  return isPaymentMethodError(key) && !Offers.paymentMethods() ? text.replace(/\. .*/, '.') : text;
+  return isPaymentMethodError(key) && !Features.paymentMethods()
+    ? text.replace(/\. .*/, '.')
+    : text;
 }
 
 type FormatValue = (param: string) => string;

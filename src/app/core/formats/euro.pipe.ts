@@ -1,13 +1,13 @@
 import { Pipe, PipeTransform } from '@angular/core';
 
-import { money } from './money';
+import { formatPrice } from './money';
 
-/** `money` for templates. */
+/** `formatPrice` for templates. */
 @Pipe({ name: 'euro' })
 export class EuroPipe implements PipeTransform {
   transform(price: number): string;
   transform(price: number | null | undefined): string | null;
   transform(price: number | null | undefined): string | null {
-    return money(price);
+    return formatPrice(price);
   }
 }

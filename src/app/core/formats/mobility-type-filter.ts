@@ -75,14 +75,14 @@ export class MobilityTypeFilter {
     current?: Partial<MobilityTypeFilter> | null,
     providers?: Record<string, boolean>,
   ): MobilityTypeFilter {
-    const sharing = (type: string) => AppConfig.SHARING_PLACE_TYPES.includes(type);
+    const hasSharing = (type: string) => AppConfig.SHARING_PLACE_TYPES.includes(type);
     return Object.assign(this.onlyPublicTransport(), {
-      BIKE_SHARING_STATION: sharing('BIKE_SHARING_STATION'),
-      CAR_SHARING_STATION: sharing('CAR_SHARING_STATION'),
-      PARKPLATZ: sharing('PARKPLATZ'),
-      PARKHAUS: sharing('PARKHAUS'),
-      BIKE_BOX: sharing('BIKE_BOX'),
-      SCOOTER: sharing('E_SCOOTER_SHARING'),
+      BIKE_SHARING_STATION: hasSharing('BIKE_SHARING_STATION'),
+      CAR_SHARING_STATION: hasSharing('CAR_SHARING_STATION'),
+      PARKPLATZ: hasSharing('PARKPLATZ'),
+      PARKHAUS: hasSharing('PARKHAUS'),
+      BIKE_BOX: hasSharing('BIKE_BOX'),
+      SCOOTER: hasSharing('E_SCOOTER_SHARING'),
       ROLLER: AppConfig.VEHICLE_TYPES.includes('ROLLER_SHARING'),
       CHARGING_STATION: AppConfig.HAS_CHARGING_STATION && !!current?.CHARGING_STATION,
       POI: true,

@@ -4,7 +4,7 @@ import { defer, Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import { AccountScope } from '../account/account-scope';
 
 interface CachedResponse<T> {
-  readonly since: number;
+  readonly createdAt: number;
   readonly response$: Observable<T>;
 }
 
@@ -58,16 +58,16 @@ export class ResponseCache<T> {
       tap({ error: removeEntry }),
       shareReplay(1),
     );
-    const entry = { since: Date.now(), response$ };
+    const entry = { createdAt: Date.now(), response$ };
     entries.set(key, entry);
     return entry;
   }
 }
 
 function removeExpired(entries: Map<string, CachedResponse<unknown>>, maxAge: number): void {
-  for (const [key, { since }] of entries) {
-    // `since` is in the future if the device's clock was set back.
-    if (Math.abs(Date.now() - since) < maxAge) return;
+  for (const [key, { createdAt }] of entries) {
+    // `createdAt` is in the future if the device's clock was set back.
+    if (Math.abs(Date.now() - createdAt) < maxAge) return;
     entries.delete(key);
   }
 }

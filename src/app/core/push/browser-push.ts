@@ -10,7 +10,7 @@ import type { PushAddress, PushDevice } from './push-device';
 export class BrowserPush implements PushDevice {
   private readonly serviceWorker = inject(ServiceWorkerService);
 
-  available(): boolean {
+  isAvailable(): boolean {
     return (
       BuildFlags.production &&
       !!AppConfig.PUSH_SERVER_KEY &&

@@ -9,7 +9,7 @@ export class PhonePush implements PushDevice {
   private readonly firebase = inject(FirebaseServiceToken);
   private readonly subscribed$ = new BehaviorSubject(this.firebase.isSubscribed());
 
-  available = () => true;
+  isAvailable = () => true;
   isSubscribed = (): Observable<boolean> => this.subscribed$;
   isAllowed = () => this.firebase.isAllowed();
   canRegisterSilently = () => true;

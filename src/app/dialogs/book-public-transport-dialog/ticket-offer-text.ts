@@ -1,7 +1,7 @@
 import type { RidePrice } from '../../backend/places/ride-price';
 import dayjs from '../../core/formats/dayjs';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { amount } from '../../core/formats/money';
+import { formatAmount } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
 
@@ -38,6 +38,6 @@ export function ticketOfferText(
   const texts = TEXTS[bookable ? 'bookable' : 'notBookable'];
   const [key, german] = texts[price ? 'withPrice' : 'withoutPrice'];
   const departure = dayjs(departureTime).format('DD.MM.YYYY HH:mm');
-  const data = [placeName, toName, departure, price && amount(price.price), fareCode];
+  const data = [placeName, toName, departure, price && formatAmount(price.price), fareCode];
   return text.transform(key, german, ...data.map(escapeHtml)).replace(' ()', '');
 }

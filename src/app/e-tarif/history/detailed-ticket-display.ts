@@ -4,7 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { amount } from '../../core/formats/money';
+import { formatAmount } from '../../core/formats/money';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
@@ -76,6 +76,6 @@ export class DetailedTicketDisplayComponent {
   }
 
   protected euros(price: number | null | undefined): string {
-    return `${amount(price ?? 0)} Euro`;
+    return `${formatAmount(price ?? 0)} Euro`;
   }
 }

@@ -5,7 +5,7 @@ import { UserProfile } from '../../backend/profile/user-profile';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 import type { CiboStop } from '../../core/device/check-in-plugin';
 import { DialogType } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
@@ -95,7 +95,7 @@ export class CheckInConfirmation {
       );
       return { text };
     }
-    if (Offers.canPay(this.auth.getCurrentAppSession())) return null;
+    if (Features.canPay(this.auth.getCurrentAppSession())) return null;
     const text = this.text.transform(
       'CIBO_ERROR_CHECK_IN_WITHOUT_PAYMENT_METHOD',
       'Ein Check-in ist ohne gültige Zahlungsmethode nicht möglich.',

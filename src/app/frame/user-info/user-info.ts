@@ -11,7 +11,7 @@ import { accountName } from '../../backend/session/account-name';
 import { AppSession, CustomerType } from '../../backend/session/app-session';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -44,7 +44,7 @@ export class MainNavUserInfoComponent {
     this.user().customerType === 'BUSINESS' ? 'PRIVATE' : 'BUSINESS',
   );
 
-  protected readonly canSwitchAccounts = AppConfig.ENABLE_USER_SWITCH && Offers.secondAccount();
+  protected readonly canSwitchAccounts = AppConfig.ENABLE_USER_SWITCH && Features.secondAccount();
   protected readonly nameOf = nameOf;
   protected readonly icons = { addIcon, logoutIcon, openIcon, switchIcon };
 

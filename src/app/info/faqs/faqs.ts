@@ -8,7 +8,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
-import { readUrl } from '../../core/http/read-url';
+import { parseUrl } from '../../core/http/parse-url';
 import { loadStates } from '../../core/load/load-state';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -71,7 +71,7 @@ export default class FaqsComponent {
   private trustedVideo() {
     if (!AppConfig.SHOW_HELP_VIDEO) return null;
     const source = this.text.transform('FAQ_HELP_VIDEO_SOURCE', AppConfig.HELP_VIDEO_URL);
-    const href = readUrl(source, document.baseURI)?.href;
+    const href = parseUrl(source, document.baseURI)?.href;
     return href && /^https?:/.test(href)
       ? this.sanitizer.bypassSecurityTrustResourceUrl(href)
       : null;

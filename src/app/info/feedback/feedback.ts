@@ -6,7 +6,7 @@ import { finalize } from 'rxjs';
 import { FeedbackMessage, FeedbackService } from '../../backend/operator/feedback.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
-import { isMailAddress } from '../../core/formats/mail-address';
+import { isEmailAddress } from '../../core/formats/email-address';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -51,7 +51,7 @@ export default class FeedbackComponent extends TabIndexBase {
   protected readonly processing = this.draft.isSending;
   protected readonly canSend = computed(() => {
     const { feedback, emailAddress } = this.feedback();
-    const isAnswerable = this.userLoggedIn() || isMailAddress(emailAddress ?? '');
+    const isAnswerable = this.userLoggedIn() || isEmailAddress(emailAddress ?? '');
     return !!feedback && isAnswerable && !this.processing();
   });
 

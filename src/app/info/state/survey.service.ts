@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { lastValueFrom, switchMap, tap } from 'rxjs';
 
 import { AppConfig } from '../../core/config/app-config';
-import { openOutsidePage } from '../../core/device/outside-page';
+import { openExternalPage } from '../../core/device/external-page';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextService } from '../../core/text/text.service';
@@ -29,7 +29,7 @@ export class SurveyService {
         abortText: this.texts.getText('APP_SURVEY_DIALOG_ABORT_TEXT', 'Später'),
         confirmText: this.texts.getText('APP_SURVEY_DIALOG_CONFIRM_TEXT', 'Umfrage starten'),
         onConfirm: () =>
-          openOutsidePage(this.texts.getText('APP_SURVEY_URL', AppConfig.SURVEY_URL)),
+          openExternalPage(this.texts.getText('APP_SURVEY_URL', AppConfig.SURVEY_URL)),
       },
     });
     if (!dialog) return;

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { TicketService } from '../../backend/tickets/ticket.service';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import {
   LabeledSelectionListComponent,
@@ -99,7 +99,7 @@ export class TicketSelectionComponent {
         id,
         ticket,
         label: ticket.ticketName,
-        subLabel: money(ticket.priceOther) ?? undefined,
+        subLabel: formatPrice(ticket.priceOther) ?? undefined,
         disabled: (ticket.visibility ?? 'VISIBLE') !== 'VISIBLE',
       }));
   }

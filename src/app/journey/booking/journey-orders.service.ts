@@ -113,7 +113,7 @@ export class JourneyOrders {
   }
 
   private finish(order: JourneyOrder, placed: PlacedOrder): void {
-    if (placed.state === 'stopped') {
+    if (placed.state === 'offerChanged') {
       if (order.isFromVisitor && !placed.change.price) this.alerts.showRefusal(order, null);
       else this.alerts.showPriceChange(placed.change.price);
       this.outcomeSubject.next({ order, booking: null, newPrice: placed.change });

@@ -11,7 +11,7 @@ import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { DistancePipe } from '../../core/formats/distance.pipe';
 import { DurationPipe } from '../../core/formats/duration.pipe';
-import { amount, money } from '../../core/formats/money';
+import { formatAmount, formatPrice } from '../../core/formats/money';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';
@@ -79,9 +79,9 @@ export class JourneyHeaderComponent {
       const spoken = this.text.transform(
         'SR_JOURNEY_PRICE',
         'Der Fahrtpreis beträgt circa [[1]] €.',
-        amount(price),
+        formatAmount(price),
       );
-      return { shown: money(price), isApproximate, spoken };
+      return { shown: formatPrice(price), isApproximate, spoken };
     }
     if (this.isVantro() && !dependsOnTariff) {
       return {

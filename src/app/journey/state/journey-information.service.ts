@@ -5,7 +5,7 @@ import type { Journey } from '../../backend/journeys/journey';
 import { AuthService } from '../../backend/session/auth.service';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { amount } from '../../core/formats/money';
+import { formatAmount } from '../../core/formats/money';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextService } from '../../core/text/text.service';
 import { MINUTE } from '../../core/time/durations';
@@ -87,7 +87,7 @@ export class JourneyInformationService {
       return this.texts.getText(
         'JOURNEY_DATA_SERVICE_PRICE',
         '<div>Voraussichtliche Gesamtkosten für diese Verbindung: <b>[[1]] €</b></div>',
-        [amount(price)],
+        [formatAmount(price)],
       );
     }
     const bike = this.includesBike(journey)
@@ -96,7 +96,7 @@ export class JourneyInformationService {
     return this.texts.getText(
       'JOURNEY_DATA_SERVICE_WHOLE_PRICE',
       '<div>Gesamtkosten: <b>[[1]] €</b>[[2]]</div>',
-      [amount(price), bike],
+      [formatAmount(price), bike],
     );
   }
 

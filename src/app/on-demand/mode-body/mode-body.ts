@@ -18,7 +18,7 @@ import { LastSelectedPlacesService } from '../../backend/places/last-selected-pl
 import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 import { parseFutureTime } from '../../core/formats/local-date-time';
 import { isSameJson } from '../../core/load/is-same-json';
 import { shownValue } from '../../core/load/load-state';
@@ -239,7 +239,7 @@ export class ZenOnDemandBodyComponent {
     if (place && !more.length) this.lastPlaces.addPlaceToLastSelectedPlaces(place);
   }
 
-  protected readonly hasShop = Offers.ticketShop();
+  protected readonly hasShop = Features.ticketShop();
 
   protected goToTicketShop(): void {
     void this.router.navigate(['/ticketshop']);

@@ -20,7 +20,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { LoggerService } from '../../core/log/logger.service';
 import { closeWithBack } from '../../core/overlays/open-overlays';
-import { entriesIn, keyOfPlace } from '../../core/text/text-entries';
+import { parseTextEntries, placeTextKey } from '../../core/text/text-entries';
 import { TextPipe } from '../../core/text/text.pipe';
 import { TextService } from '../../core/text/text.service';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -68,10 +68,10 @@ export class BikeAndRideBodyComponent {
   private readonly station = computed(this.place, { equal: isSameStation });
   protected readonly additionalTexts = computed(() => {
     const text = this.texts.getText(
-      `BIKE_AND_RIDE_${keyOfPlace(this.place().name ?? '')}`,
+      `BIKE_AND_RIDE_${placeTextKey(this.place().name ?? '')}`,
       '{"data": []}',
     );
-    const entries = entriesIn(text);
+    const entries = parseTextEntries(text);
     if (!entries)
       untracked(() => this.logger.debug('Could not load Bike and Ride additionalTexts'));
     return entries ?? [];

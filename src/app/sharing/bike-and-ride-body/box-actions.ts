@@ -7,7 +7,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Confirmation } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';
@@ -59,7 +59,7 @@ export class BoxActions {
         escapeHtml(offer.ticketName),
         time(start),
         time(offer.endDateTime),
-        money(offer.price),
+        formatPrice(offer.price),
       ),
       textIsHTML: true,
       confirmText: this.text.transform(

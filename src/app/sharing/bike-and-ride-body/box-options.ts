@@ -21,7 +21,7 @@ import { PlaceInformationService } from '../../backend/places/place-information.
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { localDateTime } from '../../core/formats/local-date-time';
 import { loadLatest } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -146,7 +146,7 @@ export class BoxOptionsComponent implements OnInit {
     return this.text.transform(
       'BIKE_AND_RIDE_BODY_LABELED_SELECTION_ITEM_SUBLABEL',
       '[[1]] • gültig bis [[2]]',
-      money(price),
+      formatPrice(price),
       this.date.transform(endDateTime, DateFormatPattern.DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS),
     );
   }

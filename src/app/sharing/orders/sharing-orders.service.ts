@@ -103,7 +103,7 @@ export class SharingOrders {
       },
       this.runner,
     );
-    return placed$.pipe(map((placed) => (placed.state === 'answered' ? placed.response : null)));
+    return placed$.pipe(map((placed) => (placed.state === 'sent' ? placed.response : null)));
   }
 
   private handleState(run: ActionState<Partial<Booking> | null>): void {

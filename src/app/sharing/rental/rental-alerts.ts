@@ -4,7 +4,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import type { VehicleType } from '../../backend/vehicles/free-floating-vehicle';
 import { AlertDialogData, DialogType } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { openMspVehicleDialog } from '../../dialogs/msp-vehicle-dialog/open-msp-vehicle-dialog';
@@ -85,7 +85,7 @@ export class RentalAlerts {
     return [
       usedMinutes &&
         this.text.transform('BOOKING_END_RENTAL_TIME', 'Fahrzeit: [[1]] Min.', usedMinutes),
-      this.text.transform('BOOKING_END_RENTAL_COST', 'Kosten: [[1]]', money(price)),
+      this.text.transform('BOOKING_END_RENTAL_COST', 'Kosten: [[1]]', formatPrice(price)),
     ]
       .filter(Boolean)
       .join('\n');

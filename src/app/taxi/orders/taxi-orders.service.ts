@@ -122,7 +122,7 @@ export class TaxiOrders {
     return this.orders.place$(order, this.runner).pipe(
       finalize(() => this.storage.removeItem(STORAGE_KEY)),
       switchMap((placed) => {
-        if (placed.state === 'answered') return of(placed.response);
+        if (placed.state === 'sent') return of(placed.response);
         this.showAlreadyOrdered();
         return EMPTY;
       }),

@@ -108,9 +108,9 @@ export class TicketOrders {
     }
     const { result } = order;
     switch (result.state) {
-      case 'stopped':
+      case 'offerChanged':
         return alerts.showPriceChange$(result.change.price, result.change.types);
-      case 'answered':
+      case 'sent':
         this.storeTickets(result.response);
         if (!this.isPurchase && result.response) return alerts.showValidated$();
         if (this.isPurchase && hasTickets(result.response))

@@ -10,7 +10,7 @@ import { TicketService } from '../../backend/tickets/ticket.service';
 import { AppConfig } from '../../core/config/app-config';
 import { keepScreenOn } from '../../core/device/keep-screen-on';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { DAY } from '../../core/time/durations';
@@ -63,7 +63,7 @@ export class TicketDialogComponent {
   protected readonly circleTimerStartTime = this.validation?.creationDate?.toString();
   protected readonly circleTimerEndTime = 120;
   protected readonly ticketValidUntilDate = this.findValidUntil();
-  protected readonly price = money(
+  protected readonly price = formatPrice(
     this.ticket.totalCharge?.price,
     this.ticket.totalCharge?.currencyCode,
   );

@@ -18,7 +18,7 @@ import {
 import type { Ticket, ValidatedTicket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { Offers } from '../../core/config/offers';
+import { Features } from '../../core/config/features';
 import { ConnectionService } from '../../core/device/connection.service';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
@@ -98,7 +98,7 @@ export class TicketsRecentComponent {
     const groups = this.groups();
     return !!groups && !Object.values(groups).some((group: readonly unknown[]) => group.length);
   });
-  protected readonly hasShop = Offers.ticketShop();
+  protected readonly hasShop = Features.ticketShop();
 
   constructor() {
     effect(() => {

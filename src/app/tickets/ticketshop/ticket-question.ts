@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { money } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/money';
 import { TextPipe } from '../../core/text/text.pipe';
 import { totalPrice } from '../state/ticket-rules';
 import { passengerCount, isMultiRide, SelectedTicket } from './selected-ticket';
@@ -46,7 +46,7 @@ export class TicketQuestion {
   private purchaseQuestion(selected: SelectedTicket): string {
     const { type } = selected;
     const [name, count] = [escapeHtml(type.ticketName), passengerCount(selected)];
-    const price = money(totalPrice(type, selected)) + this.getPeriod(type);
+    const price = formatPrice(totalPrice(type, selected)) + this.getPeriod(type);
     return count === 1
       ? this.text.transform(
           'TICKETSHOP_BOOK_DIALOG_TEXT_SINGLE',

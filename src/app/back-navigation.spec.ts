@@ -5,7 +5,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router, withHashLocation } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 
-import { BackNavigation } from './app-back';
+import { BackNavigation } from './back-navigation';
 import { NavService } from './core/nav/nav.service';
 import { PageLocation } from './core/nav/page-location';
 import { OpenOverlays } from './core/overlays/open-overlays';
