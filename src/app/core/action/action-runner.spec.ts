@@ -6,7 +6,7 @@ import { Dialogs } from '../dialog/dialogs';
 import { HttpFailure, LoginDismissed } from '../http/http';
 import { ActionRunner } from './action-runner';
 
-describe('Run', () => {
+describe('ActionRunner', () => {
   let scope: AccountScope;
   let run: ActionRunner<string>;
   let answer$: Subject<string>;

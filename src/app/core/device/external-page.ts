@@ -2,8 +2,8 @@ import { AppConfig } from '../config/app-config';
 import { parseUrl } from '../http/parse-url';
 
 /**
- * Returns an external URL if it is safe to open, else that of an empty page. A "javascript:" URL, for
- * example, could access the app's data. Allows "http:" only if the app itself uses it.
+ * Returns the URL if it is safe to open, else "about:blank". A "javascript:" URL, for example, could access
+ * the app's data. Allows "http:" only if the app itself uses it.
  */
 export function safeExternalUrl(url: string): string {
   const own = AppConfig.CV_WEB_HOST;

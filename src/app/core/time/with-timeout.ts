@@ -1,4 +1,4 @@
-/** Rejects if `work` takes longer than `milliseconds` milliseconds. */
+/** Rejects if the work takes too long. */
 export function withTimeout<T>(work: Promise<T>, milliseconds: number): Promise<T> {
   const timeout = new Promise<never>((_, reject) =>
     setTimeout(() => reject(new Error('took too long')), milliseconds),
