@@ -21,7 +21,7 @@ import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { CustomerResource } from '../../core/load/customer-resource';
-import { isEmptyRecord } from '../../core/load/empty-record';
+import { isEmptyRecord } from '../../core/load/is-empty-record';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';

@@ -14,7 +14,7 @@ import { ProviderUserRelationService } from '../../backend/profile/provider-user
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AppConfig } from '../../core/config/app-config';
 import { Features } from '../../core/config/features';
-import { isEmptyRecord } from '../../core/load/empty-record';
+import { isEmptyRecord } from '../../core/load/is-empty-record';
 import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { distinctUntilChanged, Observable, switchMap } from 'rxjs';
 
 import { AccountScope } from '../../core/account/account-scope';
-import { isEmptyRecord } from '../../core/load/empty-record';
+import { isEmptyRecord } from '../../core/load/is-empty-record';
 import { CustomerPaymentInfo } from './payment';
 import { PaymentService } from './payment.service';
 

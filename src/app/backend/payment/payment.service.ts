@@ -4,7 +4,7 @@ import { catchError, map, Observable, of } from 'rxjs';
 
 import { Features } from '../../core/config/features';
 import { Dialogs } from '../../core/dialog/dialogs';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { LoggerService } from '../../core/log/logger.service';

@@ -6,7 +6,7 @@ import { MobilityTypeFilter, MobilityTypeFlag } from '../../core/formats/mobilit
 import { ZenModeService } from '../../core/home-mode/zen-mode.service';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
-import { isEmptyRecord } from '../../core/load/empty-record';
+import { isEmptyRecord } from '../../core/load/is-empty-record';
 import { rowsOf } from '../../core/load/rows-of';
 import { NavService } from '../../core/nav/nav.service';
 import type { Position } from '../../core/position/map.service';

@@ -3,7 +3,7 @@ import { defer, distinctUntilChanged, Observable, of, switchMap, tap } from 'rxj
 
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
-import { isEmptyRecord } from '../../core/load/empty-record';
+import { isEmptyRecord } from '../../core/load/is-empty-record';
 import { RefusedSessionService } from '../session/refused-session.service';
 import { UserProfile } from './user-profile';
 import { UserProfileApiService } from './user-profile-api.service';

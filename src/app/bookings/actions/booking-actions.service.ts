@@ -187,7 +187,7 @@ export class BookingActions {
   private handleFailure({ booking, action }: RunningAction, { state, error }: ActionFailure): void {
     this.logger.reportToBackend(error, action.tag);
     action.onFailure?.();
-    if (state === 'unknown' && !action.isLocal) {
+    if (state === 'inDoubt' && !action.isLocal) {
       this.failure.showNoResponse(error);
     } else if (action.showError) {
       action.showError(error);

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Booking } from '../../backend/bookings/booking';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { placeName } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingTimes, TimePart } from '../state/booking-times';

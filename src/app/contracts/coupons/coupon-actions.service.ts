@@ -136,7 +136,7 @@ export class CouponActions {
       const task = this.step === 'redeem' ? 'redeemCoupon' : 'submitCode';
       this.logger.reportToBackend(error, `CouponsComponent.${task}`);
     }
-    if (this.step !== 'lookup' && state === 'unknown')
+    if (this.step !== 'lookup' && state === 'inDoubt')
       this.failure.showNoResponse(error, lostResponseText(this.text));
     else if (this.step === 'redeem') {
       this.failure.show(

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Coupon } from '../../backend/contracts/coupon.service';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
 

@@ -78,7 +78,7 @@ export class TariffChanges {
       });
     } else {
       this.logger.reportToBackend(outcome.error, tag);
-      if (outcome.state === 'unknown')
+      if (outcome.state === 'inDoubt')
         this.failure.showNoResponse(outcome.error, lostResponseText(this.text));
       else
         this.failure.show(

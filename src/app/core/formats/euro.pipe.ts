@@ -1,6 +1,6 @@
 import { Pipe, PipeTransform } from '@angular/core';
 
-import { formatPrice } from './money';
+import { formatPrice } from './format-price';
 
 /** `formatPrice` for templates. */
 @Pipe({ name: 'euro' })

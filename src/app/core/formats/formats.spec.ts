@@ -15,7 +15,7 @@ import { DistancePipe } from './distance.pipe';
 import { DurationPipe } from './duration.pipe';
 import { EnumNamePipe } from './enum-name.pipe';
 import { LocalDateTimeService } from './local-date-time.service';
-import { formatPrice } from './money';
+import { formatPrice } from './format-price';
 import { PlaceNamePipe, placeWithCity } from './place-name.pipe';
 import { MobilityTypeFilter } from './mobility-type-filter';
 import { PricingPipe, VehiclePricing } from './pricing.pipe';

@@ -1,7 +1,7 @@
 import { inject, Injectable, Pipe, PipeTransform } from '@angular/core';
 
 import { TextPipe } from '../text/text.pipe';
-import { formatAmount } from './money';
+import { formatAmount } from './format-price';
 
 export interface VehiclePricing {
   readonly unlockPrice?: number | null;

@@ -144,7 +144,7 @@ export class SingleTicketService {
           this.missingPayment.redirectIfMissing(this.area, outcome.error),
         );
         break;
-      case 'unknown':
+      case 'inDoubt':
         this.logger.reportToBackend(outcome.error, TAG);
         this.showTicketsAfter(this.orderAlerts.showNoResponse$(true, outcome.error));
     }

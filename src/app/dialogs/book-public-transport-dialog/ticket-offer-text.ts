@@ -1,7 +1,7 @@
 import type { RidePrice } from '../../backend/places/ride-price';
 import dayjs from '../../core/formats/dayjs';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { formatAmount } from '../../core/formats/money';
+import { formatAmount } from '../../core/formats/format-price';
 import { TextPipe } from '../../core/text/text.pipe';
 import type { BookPublicTransportDialogData } from './open-book-public-transport-dialog';
 

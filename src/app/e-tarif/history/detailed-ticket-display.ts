@@ -4,7 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 
 import { AccountScope } from '../../core/account/account-scope';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { formatAmount } from '../../core/formats/money';
+import { formatAmount } from '../../core/formats/format-price';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';

@@ -105,7 +105,7 @@ export class CheckInConfirmation {
 
   private showRefusal({ text, page }: Refusal): void {
     const title = this.text.transform('CIBO_ERROR_DIALOG_TITLE', 'Fehler');
-    if (page) this.failure.showWithRemedy({ title, text }, page);
+    if (page) this.failure.offerAccountPage({ title, text }, page);
     else this.errors.showAlert(text);
   }
 

@@ -181,7 +181,7 @@ export class CheckInService {
 
   private handleOutcome(outcome: ActionOutcome<Outcome>): void {
     if (outcome.state !== 'done') {
-      const hasNoResponse = outcome.state === 'unknown' || outcome.error instanceof NotSentError;
+      const hasNoResponse = outcome.state === 'inDoubt' || outcome.error instanceof NotSentError;
       if (hasNoResponse) this.showNotCheckedIn();
       else this.showReservationError(outcome.error);
     } else if (outcome.result === 'notReserved') this.showReservationError(null);

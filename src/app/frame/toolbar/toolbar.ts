@@ -51,8 +51,8 @@ const BUTTON_WIDTH = 48;
   styleUrl: './toolbar.scss',
   host: {
     '[class]': "nav.page().headerStyleTheme + '-style'",
-    '[class.below]': 'nav.page().showBackButton',
-    '[class.step]': '!nav.page().bottomNavBar',
+    '[class.with-back-button]': 'nav.page().showBackButton',
+    '[class.without-tabs]': '!nav.page().bottomNavBar',
   },
 })
 export class Toolbar {

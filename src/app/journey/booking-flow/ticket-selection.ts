@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { TicketService } from '../../backend/tickets/ticket.service';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { TextPipe } from '../../core/text/text.pipe';
 import {
   LabeledSelectionListComponent,

@@ -11,7 +11,7 @@ import { DateFormat } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { DistancePipe } from '../../core/formats/distance.pipe';
 import { DurationPipe } from '../../core/formats/duration.pipe';
-import { formatAmount, formatPrice } from '../../core/formats/money';
+import { formatAmount, formatPrice } from '../../core/formats/format-price';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Icon } from '../../ui-kit/icon/icon';

@@ -5,7 +5,7 @@ import type { Journey } from '../../backend/journeys/journey';
 import { AuthService } from '../../backend/session/auth.service';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { formatAmount } from '../../core/formats/money';
+import { formatAmount } from '../../core/formats/format-price';
 import { numberFormat } from '../../core/formats/number-format';
 import { TextService } from '../../core/text/text.service';
 import { MINUTE } from '../../core/time/durations';

@@ -7,7 +7,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Confirmation } from '../../dialogs/confirmation';
 import { DialogService } from '../../dialogs/dialog.service';

@@ -21,7 +21,7 @@ import { PlaceInformationService } from '../../backend/places/place-information.
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { localDateTime } from '../../core/formats/local-date-time';
 import { loadLatest } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';

@@ -120,7 +120,7 @@ export class SharingOrders {
       case 'refused':
         this.handleRefusal(order, run.error);
         break;
-      case 'unknown':
+      case 'inDoubt':
         this.logger.reportToBackend(run.error, order.tag);
         this.failure.showNoResponse(run.error);
         this.end(order);

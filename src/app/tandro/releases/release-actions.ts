@@ -195,7 +195,7 @@ export class ReleaseActions {
     { tag, errorText, reopenForm }: ReleaseAction,
   ): void {
     this.logger.reportToBackend(error, `TandroComponent.${tag}`);
-    if (state === 'unknown') {
+    if (state === 'inDoubt') {
       this.snackbar.openAlert(this.failure.noResponseText(error, lostResponseText(this.text)));
       return;
     }

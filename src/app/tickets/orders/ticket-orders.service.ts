@@ -102,7 +102,7 @@ export class TicketOrders {
     const { alerts } = this;
     if (order.state !== 'done') {
       this.report(order.error);
-      return order.state === 'unknown'
+      return order.state === 'inDoubt'
         ? alerts.showNoResponse$(this.isPurchase, order.error)
         : alerts.showRefusal$(this.isPurchase, order.error);
     }

@@ -78,7 +78,7 @@ export class SubscriptionCancellation {
       case 'refused':
         this.showSubscriptionCancelFailureDialog(outcome.error, this.isOrdered);
         break;
-      case 'unknown':
+      case 'inDoubt':
         this.alerts.showNoResponse$(false, outcome.error).subscribe(() => this.finish$.next());
     }
   }

@@ -10,7 +10,7 @@ import { TicketService } from '../../backend/tickets/ticket.service';
 import { AppConfig } from '../../core/config/app-config';
 import { keepScreenOn } from '../../core/device/keep-screen-on';
 import { DatePipe } from '../../core/formats/date.pipe';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
 import { DAY } from '../../core/time/durations';

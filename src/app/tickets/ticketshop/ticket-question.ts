@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { TicketType } from '../../backend/tickets/ticket-type';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
-import { formatPrice } from '../../core/formats/money';
+import { formatPrice } from '../../core/formats/format-price';
 import { TextPipe } from '../../core/text/text.pipe';
 import { totalPrice } from '../state/ticket-rules';
 import { passengerCount, isMultiRide, SelectedTicket } from './selected-ticket';
