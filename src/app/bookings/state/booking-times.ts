@@ -73,7 +73,7 @@ export class BookingTimes {
     const isUpcoming = parseFutureTime(localTime, now) > +now;
     return (sentence ?? '')
       .split(/(\d+:\d\d)/)
-      .map((text) => ({ text: text.trim(), isFigure: isUpcoming && text.includes(':') }))
+      .map((text) => ({ text: text.trim(), isHighlighted: isUpcoming && text.includes(':') }))
       .filter(({ text }) => text);
   }
 
