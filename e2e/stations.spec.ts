@@ -148,7 +148,7 @@ test('a period can be drawn in the timetable, but not across another booking', a
   await expect(column).toHaveText('Vorbei');
   await expect(vehicle).toHaveJSProperty('selectedIndex', 2);
 
-  await page.locator('header + .choice').getByRole('button', { name: 'Später' }).click();
+  await page.locator('header + .day-picker').getByRole('button', { name: 'Später' }).click();
   const midnight = page.locator('.time-label').first();
   await expect(midnight).toHaveText('00');
 

@@ -90,7 +90,7 @@ export class BookingBikeSharingComponent extends BookingCardBase {
       ),
       false,
     );
-    this.bookingActions.start(this.shown(), action);
+    this.bookingActions.start(this.latestBooking(), action);
   }
 
   protected override hasInvoice(): boolean {

@@ -105,7 +105,7 @@ export class BookingCarSharingComponent extends BookingCardBase {
   }
 
   protected override keyBox(): KeyBoxState | undefined {
-    const booking = this.shown();
+    const booking = this.latestBooking();
     return this.keys
       ? {
           hasKey: isKeyValid(this.keys.keyFor(booking), this.now()),
@@ -115,9 +115,9 @@ export class BookingCarSharingComponent extends BookingCardBase {
   }
 
   private storeKey(): void {
-    const { bluetoothToken, provider } = this.shown();
+    const { bluetoothToken, provider } = this.latestBooking();
     if (bluetoothToken && provider?.interfaceType === 'CLOUDBOXX') {
-      this.keys?.add(this.shown(), untracked(this.now));
+      this.keys?.add(this.latestBooking(), untracked(this.now));
     }
   }
 
@@ -125,7 +125,7 @@ export class BookingCarSharingComponent extends BookingCardBase {
   private emitPeriodChange(): void {
     const timeOf = ({ beginLocalDateTime, endLocalDateTime }: Booking) =>
       [beginLocalDateTime, endLocalDateTime].join();
-    const [listed, shown] = [this.booking(), this.shown()];
+    const [listed, shown] = [this.booking(), this.latestBooking()];
     if (listed.status === shown.status && timeOf(listed) !== timeOf(shown)) {
       untracked(() => this.changeBookingEmitter.emit());
     }
@@ -143,7 +143,7 @@ export class BookingCarSharingComponent extends BookingCardBase {
         'Leider konnte die Kontierung nicht geändert werden.',
       ),
     );
-    this.bookingActions.start(this.shown(), action);
+    this.bookingActions.start(this.latestBooking(), action);
   }
 
   protected override hasInvoice(): boolean {

@@ -206,9 +206,9 @@ describe('BookingCardComponent', () => {
         .map((one) => ({ id: 7, mobilityType, provider, vehicleLocked: true, ...one }))
         .flatMap((booking) => bookingButtons(booking, NOW, keyBox))
         .map(({ actionId }) => actionId)
-        .filter((does) => does !== 'show' && does !== 'saveCalendarEntry');
-      const known = Object.keys(componentInstance['ownActions']);
-      expect(needed.filter((does) => !known.includes(does))).toEqual([]);
+        .filter((actionId) => actionId !== 'show' && actionId !== 'saveCalendarEntry');
+      const handled = Object.keys(componentInstance['ownActions']);
+      expect(needed.filter((actionId) => !handled.includes(actionId))).toEqual([]);
     },
   );
 });

@@ -30,7 +30,7 @@ export class BookingFrameComponent {
   readonly card = input.required<BookingCardBase>();
 
   protected readonly view = computed(() => this.card().view());
-  protected readonly booking = computed(() => this.card().shown());
+  protected readonly booking = computed(() => this.card().latestBooking());
   protected readonly rows = computed(() => this.view().rows.filter((row) => !!row));
   protected readonly cardButtons = computed(() =>
     this.card()

@@ -13,18 +13,18 @@ import { RideOpener } from '../../on-demand/state/ride-opener.service';
 export class BookedRide {
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(DialogService);
-  private readonly entrance = inject(RideOpener);
+  private readonly rideOpener = inject(RideOpener);
   private readonly flow = inject(OnDemandFlowService);
 
   show(booking: Booking): void {
     const page = ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW;
-    this.entrance
+    this.rideOpener
       .findProvider$(({ id }) => id === booking.provider?.id)
       .pipe(withLoadingDialog(this.dialogs), takeUntilDestroyed(this.destroyRef))
       .subscribe({
-        next: (driver) =>
-          this.entrance.open(driver, page, () => this.flow.setActiveBooking$(booking)),
-        error: (error: unknown) => this.entrance.showError(error),
+        next: (provider) =>
+          this.rideOpener.open(provider, page, () => this.flow.setActiveBooking$(booking)),
+        error: (error: unknown) => this.rideOpener.showError(error),
       });
   }
 }

@@ -56,6 +56,6 @@ export class BookingOnDemandComponent extends BookingCardBase {
   }
 
   protected override show(): void {
-    this.ride.show(this.shown());
+    this.ride.show(this.latestBooking());
   }
 }

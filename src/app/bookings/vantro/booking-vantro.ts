@@ -80,6 +80,6 @@ export class BookingVantroComponent extends BookingCardBase {
         'Leider konnte die Kontierung nicht geändert werden.',
       ),
     );
-    this.bookingActions.start(this.shown(), action);
+    this.bookingActions.start(this.latestBooking(), action);
   }
 }

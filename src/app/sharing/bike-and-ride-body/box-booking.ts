@@ -44,8 +44,10 @@ export class BoxBookingComponent {
   );
   protected readonly address = computed(() => {
     const { street, number, postcode, city } = this.booking().fromPlace ?? {};
-    const house = street && [street, number].filter(Boolean).join(' ');
-    return [house, city && [postcode, city].filter(Boolean).join(' ')].filter(Boolean).join(', ');
+    const streetAndNumber = street && [street, number].filter(Boolean).join(' ');
+    return [streetAndNumber, city && [postcode, city].filter(Boolean).join(' ')]
+      .filter(Boolean)
+      .join(', ');
   });
   protected readonly TIME_FORMAT = DateFormatPattern.DATE_AND_TIME_GERMAN_FORMAT_WITH_COLONS;
   protected readonly operator = AppConfig.IMPRINT_URL;

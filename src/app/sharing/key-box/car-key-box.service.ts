@@ -68,7 +68,7 @@ export class CarKeyBoxService extends CarKeyBoxServiceToken {
 
   cloudboxxOpen(token: string, sessionKey: string, deviceName: string): Observable<void> {
     return this.withBox(token, deviceName, (address) =>
-      this.command(address, sessionKey, [
+      this.sendCommands(address, sessionKey, [
         CloudboxxCommand.CENTRAL_LOCK_OPEN,
         CloudboxxCommand.IMMOBILIZER_UNLOCK,
       ]),
@@ -79,7 +79,7 @@ export class CarKeyBoxService extends CarKeyBoxServiceToken {
     return this.withBox(token, deviceName, (address) =>
       concat(
         this.checkCar(address),
-        this.command(address, sessionKey, [
+        this.sendCommands(address, sessionKey, [
           CloudboxxCommand.CENTRAL_LOCK_CLOSE,
           CloudboxxCommand.IMMOBILIZER_LOCK,
         ]),
@@ -213,7 +213,7 @@ export class CarKeyBoxService extends CarKeyBoxServiceToken {
     );
   }
 
-  private command(
+  private sendCommands(
     address: string,
     sessionKey: string,
     commands: readonly CloudboxxCommand[],

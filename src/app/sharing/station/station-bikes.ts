@@ -68,7 +68,7 @@ export class StationBikesComponent {
   }
 
   refresh(): void {
-    this.reloads.update((turn) => turn + 1);
+    this.reloads.update((count) => count + 1);
   }
 
   protected fromHere(): void {

@@ -18,12 +18,12 @@ import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-tem
       @if (isNeededNow() && vehicle().offersSOC) {
         <app-state-of-charge [stateOfCharge]="vehicle().stateOfCharge" />
       }
-      <div below class="deeds">
+      <div below class="actions">
         <button
           type="button"
           class="button"
           [attr.aria-description]="vehicle().vehicleName"
-          (click)="first.emit()"
+          (click)="firstClicked.emit()"
         >
           {{ firstText() }}
         </button>
@@ -32,7 +32,7 @@ import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-tem
             type="button"
             class="button outline"
             [attr.aria-description]="vehicle().vehicleName"
-            (click)="second.emit()"
+            (click)="secondClicked.emit()"
           >
             {{ text }}
           </button>
@@ -57,7 +57,7 @@ import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-tem
       gap: 4px;
     }
 
-    .deeds {
+    .actions {
       display: flex;
       justify-content: space-between;
 
@@ -77,6 +77,6 @@ export class StationVehicleComponent {
   readonly firstText = input.required<string>();
   readonly secondText = input<string | null>();
 
-  readonly first = output<void>();
-  readonly second = output<void>();
+  readonly firstClicked = output<void>();
+  readonly secondClicked = output<void>();
 }

@@ -17,7 +17,7 @@ describe('drawWithFinger', () => {
       begin: () => !!calls.push('begin'),
       draw: () => calls.push('draw'),
       end: () => calls.push('end'),
-      cancel: () => calls.push('leave'),
+      cancel: () => calls.push('cancel'),
     });
   });
   afterEach(() => {

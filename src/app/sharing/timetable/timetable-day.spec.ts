@@ -19,13 +19,17 @@ it('shows the remaining hours of a day, and the part of each booking within them
   expect(day.hours.map((hour) => hour.getHours())).toEqual([
     8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23,
   ]);
-  const lying = ({ startDate, endDate }: { startDate: Date; endDate: Date }) => {
+  const positionOf = ({ startDate, endDate }: { startDate: Date; endDate: Date }) => {
     const one = { title: '', startDate, endDate };
     return [day.start(one), day.lengthOf(one)];
   };
-  expect(lying(event('10:00', '11:30'))).toEqual([8, 6]);
-  expect(lying({ startDate: at('20:00', '2026-12-21'), endDate: at('09:00') })).toEqual([0, 4]);
-  expect(lying({ startDate: at('23:00'), endDate: at('05:00', '2026-12-23') })).toEqual([60, 4]);
+  expect(positionOf(event('10:00', '11:30'))).toEqual([8, 6]);
+  expect(positionOf({ startDate: at('20:00', '2026-12-21'), endDate: at('09:00') })).toEqual([
+    0, 4,
+  ]);
+  expect(positionOf({ startDate: at('23:00'), endDate: at('05:00', '2026-12-23') })).toEqual([
+    60, 4,
+  ]);
 });
 
 it.each([

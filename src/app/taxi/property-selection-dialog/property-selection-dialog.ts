@@ -27,7 +27,7 @@ import type { TaxiPropertySelectionData } from './open-property-selection-dialog
     <div class="rows">
       @for (property of data.properties; track property.id) {
         <app-labeled-selection-item
-          [type]="isOneOfMany(property) ? 'selectable' : 'radio'"
+          [type]="isCombinable(property) ? 'selectable' : 'radio'"
           [hasSubmenu]="false"
           [label]="property.name"
           [sublabel]="property.description ?? ''"
@@ -66,12 +66,12 @@ export class TaxiPropertySelectionDialogComponent {
   protected readonly closeIcon = closeIcon;
   protected readonly selected = signal<readonly string[]>(this.data.selected.map(({ id }) => id));
 
-  protected isOneOfMany({ id }: TaxiProperty): boolean {
+  protected isCombinable({ id }: TaxiProperty): boolean {
     return this.data.isMultiselect && id !== this.data.defaultPropertyId;
   }
 
   protected toggle({ id }: TaxiProperty): void {
-    this.selected.update((chosen) => toggleProperty(chosen, id, this.data));
+    this.selected.update((selected) => toggleProperty(selected, id, this.data));
   }
 
   protected confirm(): void {

@@ -251,7 +251,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   protected runAction(action: RentalActionId): void {
     const [vehicle, booking] = [this.vehicle(), this.booking()];
     if (booking && action !== 'reserve') {
-      this.bookingActions.start(booking, this.rentalActions.use(action, vehicle, booking));
+      this.bookingActions.start(booking, this.rentalActions.actionFor(action, vehicle, booking));
     } else if (action === 'reserve' || action === 'start') {
       this.orders.start(this.rentalActions.rent(action, vehicle));
     }
