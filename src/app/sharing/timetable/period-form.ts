@@ -6,7 +6,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import type { TimetableDay, TimetableRow, TimetableSelection } from './timetable-day';
 
 /**
- * The same choice as in the grid, for users who can't draw. Visible once a keyboard or screen reader moves
+ * The same selection as in the grid, for users who can't draw. Visible once a keyboard or screen reader moves
  * the focus here.
  */
 @Component({

@@ -29,7 +29,7 @@ const now = instant('2026-12-28T08:00:00');
 it.each([
   ['an hour', 'MO 2026-12-28 09:00 10:00', {}, null],
   ['half an hour', 'MO 2026-12-28 09:00 09:30', {}, 'OTHER'],
-  ['what has begun', 'MO 2026-12-28 08:00 10:00', {}, 'OTHER'],
+  ['a period that has begun', 'MO 2026-12-28 08:00 10:00', {}, 'OTHER'],
   ['up to another release', 'TU 2026-12-29 09:00 10:00', {}, null],
   ['right after it', 'TU 2026-12-29 12:00 13:00', {}, null],
   ['into it', 'TU 2026-12-29 09:00 10:30', {}, 'RELEASED_ALREADY'],
@@ -43,7 +43,7 @@ it.each([
     { groupReleasableOnHolidays: true },
     null,
   ],
-  ['a car at rest', 'MO 2026-12-28 09:00 10:00', { active: false }, 'OTHER'],
+  ['an inactive car', 'MO 2026-12-28 09:00 10:00', { active: false }, 'OTHER'],
   ['no weekdays', 'MO 2026-12-28 09:00 10:00', { groupReleasableOnWeekdays: null }, 'OTHER'],
   [
     'an empty list',
