@@ -132,7 +132,12 @@ describe('BookingActions', () => {
       begunBefore(1),
       'a',
     ],
-    ['stays in doubt when only the payer of a previous ride changes', [CAR], { status: 'USED' }, 'a'],
+    [
+      'stays in doubt when only the payer of a previous ride changes',
+      [CAR],
+      { status: 'USED' },
+      'a',
+    ],
     [
       'stays in doubt when a Vantro ride is cancelled',
       [CAR],

@@ -73,7 +73,10 @@ export class BookingTimes {
     const isUpcoming = parseFutureTime(localTime, now) > +now;
     return (sentence ?? '')
       .split(/(\d+:\d\d)/)
-      .map((text) => ({ text: text.trim(), isHighlighted: isUpcoming && text.includes(':') }))
+      .map((text): TimePart => ({
+        text: text.trim(),
+        isHighlighted: isUpcoming && text.includes(':'),
+      }))
       .filter(({ text }) => text);
   }
 
