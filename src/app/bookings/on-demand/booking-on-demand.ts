@@ -11,17 +11,17 @@ import { BookingFrameComponent } from '../card/booking-frame';
 import { titleCase } from '../card/booking-rows';
 import type { BookingView } from '../card/booking-view';
 import { BookingStatusService, ON_DEMAND_STATUS_KEY_PREFIX } from '../state/booking-status.service';
-import { BookedRide } from './booked-ride';
+import { BookedRideOpener } from './booked-ride-opener';
 
 @Component({
   selector: 'app-booking-on-demand',
   imports: [BookingFrameComponent],
-  providers: [BookedRide],
+  providers: [BookedRideOpener],
   template: `<app-booking-frame [card]="this" />`,
 })
 export class BookingOnDemandComponent extends BookingCardBase {
   private readonly date = inject(DatePipe);
-  private readonly ride = inject(BookedRide);
+  private readonly rideOpener = inject(BookedRideOpener);
   private readonly statuses = inject(BookingStatusService);
 
   protected describe(booking: Booking): BookingView {
@@ -56,6 +56,6 @@ export class BookingOnDemandComponent extends BookingCardBase {
   }
 
   protected override show(): void {
-    this.ride.show(this.latestBooking());
+    this.rideOpener.open(this.latestBooking());
   }
 }

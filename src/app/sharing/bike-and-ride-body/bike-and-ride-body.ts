@@ -49,7 +49,7 @@ export class BikeAndRideBodyComponent {
   private readonly date = inject(DatePipe);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
-  private readonly service = inject(BikeAndRideService);
+  private readonly bikeAndRide = inject(BikeAndRideService);
   private readonly statuses = inject(BookingStatusService);
   private readonly text = inject(TextPipe);
   private readonly texts = inject(TextService);
@@ -97,14 +97,14 @@ export class BikeAndRideBodyComponent {
       () => this.showBookingOptions() || !!this.bookingToShow(),
       () => this.backButtonClicked(),
     );
-    this.service
+    this.bikeAndRide
       .getBackButtonClicked$()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.stepBack());
     inject(AccountScope)
       .ownerLeft$.pipe(takeUntilDestroyed())
       .subscribe(() => this.bookingToShow() && this.backButtonClicked());
-    inject(DestroyRef).onDestroy(() => this.service.displayBikeAndRideBottomSheetHeader(true));
+    inject(DestroyRef).onDestroy(() => this.bikeAndRide.displayBikeAndRideBottomSheetHeader(true));
   }
 
   protected bookParkingSpaceButtonClicked(): void {
@@ -140,7 +140,7 @@ export class BikeAndRideBodyComponent {
   protected backButtonClicked(): void {
     this.showBookingOptions.set(false);
     this.bookingToShow.set(null);
-    this.service.setSelectedBooking(null);
+    this.bikeAndRide.setSelectedBooking(null);
     this.viewChanged(true);
   }
 
@@ -153,7 +153,7 @@ export class BikeAndRideBodyComponent {
   }
 
   private openStation(): void {
-    const selected = this.service.getSelectedBooking();
+    const selected = this.bikeAndRide.getSelectedBooking();
     this.backButtonClicked();
     if (selected) this.showBookingFlow(selected);
   }
@@ -177,7 +177,7 @@ export class BikeAndRideBodyComponent {
   }
 
   private viewChanged(showsHeader: boolean): void {
-    this.service.displayBikeAndRideBottomSheetHeader(showsHeader);
+    this.bikeAndRide.displayBikeAndRideBottomSheetHeader(showsHeader);
     BottomSheetComponent.scrollToTop();
   }
 

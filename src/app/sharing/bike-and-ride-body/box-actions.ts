@@ -21,7 +21,7 @@ export class BoxActions {
   private readonly confirmation = inject(Confirmation);
   private readonly dialogs = inject(DialogService);
   private readonly orders = inject(SharingOrders);
-  private readonly service = inject(BikeAndRideService);
+  private readonly bikeAndRide = inject(BikeAndRideService);
   private readonly text = inject(TextPipe);
 
   /** Calls `onBooked` once the space is booked and the customer has read the confirmation. */
@@ -31,7 +31,7 @@ export class BoxActions {
       placeId: station.id,
       showsLoadingDialog: true,
       prompt$: this.confirm$(station, offer, start),
-      send: () => this.service.bookBikeAndRide(station, offer).pipe(map(() => ({}))),
+      send: () => this.bikeAndRide.bookBikeAndRide(station, offer).pipe(map(() => ({}))),
       request: offer,
       onSuccess: () => this.showSuccess()?.pipe(tap(onBooked)) ?? null,
       defaultError: {

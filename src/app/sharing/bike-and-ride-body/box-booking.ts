@@ -29,7 +29,7 @@ export class BoxBookingComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly confirmation = inject(Confirmation);
   private readonly failure = inject(FailureAlert);
-  private readonly service = inject(BikeAndRideService);
+  private readonly bikeAndRide = inject(BikeAndRideService);
   private readonly text = inject(TextPipe);
 
   readonly booking = input.required<Booking>();
@@ -75,7 +75,7 @@ export class BoxBookingComponent {
   protected getPin(): void {
     if (this.pinRequested()) return;
     this.pinRequested.set(true);
-    this.service
+    this.bikeAndRide
       .getBikeBoxPin$(this.booking().id)
       .pipe(
         map((response) => {

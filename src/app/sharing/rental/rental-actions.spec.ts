@@ -80,7 +80,7 @@ describe('renting a vehicle', () => {
         active,
         rentals.actionFor(actionId as 'end', target, active),
       );
-    } else TestBed.inject(SharingOrders).start(rentals.rent(actionId as 'start', target));
+    } else TestBed.inject(SharingOrders).start(rentals.orderFor(actionId as 'start', target));
     TestBed.tick();
   };
   const answer = (agreed: boolean) => {

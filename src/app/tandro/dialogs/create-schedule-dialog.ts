@@ -44,7 +44,7 @@ const addTo = (day: string, amount: number, unit: 'day' | 'month') =>
 })
 export class CreateScheduleDialogComponent {
   private readonly clock = inject(Clock);
-  private readonly objections = inject(ObjectionTexts);
+  private readonly objectionTexts = inject(ObjectionTexts);
   private readonly text = inject(TextPipe);
   private readonly validateForm = injectFormValidator();
   private readonly dialog = inject<DialogRef<TandroScheduleDTO>>(DialogRef);
@@ -160,7 +160,7 @@ export class CreateScheduleDialogComponent {
     const car = this.myCar!;
     // Ignores the day's other entries: `ReleaseActions` loads them before it sends anything.
     const objection = objectionTo({ start, end }, car, [], now);
-    return this.objections.of(objection, car);
+    return this.objectionTexts.of(objection, car);
   }
 }
 

@@ -54,7 +54,7 @@ export class ReleaseActions {
   private readonly errors = inject(ErrorMessageService);
   private readonly failure = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
-  private readonly objections = inject(ObjectionTexts);
+  private readonly objectionTexts = inject(ObjectionTexts);
   private readonly snackbar = inject(SnackbarService);
   private readonly tandro = inject(TandroService);
   private readonly text = inject(TextPipe);
@@ -111,7 +111,10 @@ export class ReleaseActions {
     return this.tandro.getCalendarData(car, from, to).pipe(
       map((data) => {
         const now = this.clock.now().getTime();
-        return this.objections.of(objectionTo(period, car, calendarEntries(data, ''), now), car);
+        return this.objectionTexts.of(
+          objectionTo(period, car, calendarEntries(data, ''), now),
+          car,
+        );
       }),
       catchError((error: unknown) => {
         if (error instanceof LoginDismissed) return EMPTY;

@@ -62,7 +62,7 @@ export class ReleasesComponent {
   private readonly clock = inject(Clock);
   private readonly actions = inject(ReleaseActions);
   private readonly logger = inject(LoggerService);
-  private readonly objections = inject(ObjectionTexts);
+  private readonly objectionTexts = inject(ObjectionTexts);
   private readonly account = inject(AccountScope);
   private readonly snackbar = inject(SnackbarService);
   private readonly tandro = inject(TandroService);
@@ -110,7 +110,7 @@ export class ReleasesComponent {
     const now = this.clock.now().getTime();
     const objection = objectionTo(selection, car, this.entries(), now);
     if (objection) {
-      const reason = this.objections.of(objection, car);
+      const reason = this.objectionTexts.of(objection, car);
       if (reason) this.snackbar.openInformation(reason);
       return;
     }

@@ -253,7 +253,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
     if (booking && action !== 'reserve') {
       this.bookingActions.start(booking, this.rentalActions.actionFor(action, vehicle, booking));
     } else if (action === 'reserve' || action === 'start') {
-      this.orders.start(this.rentalActions.rent(action, vehicle));
+      this.orders.start(this.rentalActions.orderFor(action, vehicle));
     }
   }
 
