@@ -9,7 +9,7 @@ import pageIcon from '@material-symbols/svg-400/outlined/receipt_long.svg';
 import { catchError, map, of } from 'rxjs';
 
 import { PaymentStoreService } from '../../backend/payment/payment-store.service';
-import { isFrom, providerOf } from '../../backend/providers/providers';
+import { isProvider, providerOf } from '../../backend/providers/providers';
 import { ProviderUserRelationService } from '../../backend/profile/provider-user-relation.service';
 import { UserProfileStoreService } from '../../backend/profile/user-profile-store.service';
 import { AppConfig } from '../../core/config/app-config';
@@ -118,11 +118,14 @@ export default class ProviderDetailsComponent {
   protected readonly termsOfUse = computed(() =>
     this.text.transform(
       `FRONTEND_CONFIG_TERMS_OF_USE_URL_${this.key()}`,
-      this.providerInfo()?.terms ?? '',
+      this.providerInfo()?.termsUrl ?? '',
     ),
   );
   protected readonly faqs = computed(() =>
-    this.text.transform(`FRONTEND_CONFIG_FAQS_URL_${this.key()}`, this.providerInfo()?.help ?? ''),
+    this.text.transform(
+      `FRONTEND_CONFIG_FAQS_URL_${this.key()}`,
+      this.providerInfo()?.helpUrl ?? '',
+    ),
   );
 
   protected readonly support = computed(() => {
@@ -153,7 +156,7 @@ export default class ProviderDetailsComponent {
     ),
   );
   protected readonly showAboInfo = computed(
-    () => isFrom(this.provider(), 'nextbike') && this.lacksBenefit.value(),
+    () => isProvider(this.provider(), 'nextbike') && this.lacksBenefit.value(),
   );
   protected readonly icons = { checkIcon, idCardIcon, pageIcon, progressIcon, supportIcon };
 

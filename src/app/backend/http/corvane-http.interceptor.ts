@@ -113,6 +113,6 @@ function isProtected(call: HttpCall): boolean {
   if (call.headers?.[AppConfig.CV_AUTH_HEADER]) return false;
   return (
     isCustomerAction(call) ||
-    !PATHS_WITHOUT_LOGIN_PROMPT.some((area) => call.url.includes(`/rest/${area}`))
+    !PATHS_WITHOUT_LOGIN_PROMPT.some((path) => call.url.includes(`/rest/${path}`))
   );
 }

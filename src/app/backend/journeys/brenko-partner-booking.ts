@@ -46,11 +46,11 @@ export class BrenkoPartnerBooking {
   }
 
   static getExternalPageUrl(vehicle: Vehicle, begin: number, end: number): string {
-    const text = (value?: string | null) => encodeURIComponent(value ?? '');
+    const encode = (value?: string | null) => encodeURIComponent(value ?? '');
     return (
-      `${this.BASE_URL}?rentalID=${text(vehicle.vehicleId)}` +
+      `${this.BASE_URL}?rentalID=${encode(vehicle.vehicleId)}` +
       `&begin=${this.formatTimeFromMillis(begin)}&end=${this.formatTimeFromMillis(end)}` +
-      `&vehicle=${text(vehicle.vehicleName)}`
+      `&vehicle=${encode(vehicle.vehicleName)}`
     );
   }
 

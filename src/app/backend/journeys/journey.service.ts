@@ -53,14 +53,14 @@ export class JourneyService {
   }
 
   private query(search: JourneySearchParams) {
-    const time = (value?: number | null) =>
+    const formatTime = (value?: number | null) =>
       value ? this.localDateTime.fromDateOrMomentToString(value) : null;
     const { departureTime, arrivalTime, vantroNumOfPerson } = search;
     return {
       ...placeQuery('start', search.startPlace),
       ...placeQuery('end', search.targetPlace),
-      departureLocalDateTime: time(departureTime),
-      arrivalLocalDateTime: departureTime ? null : time(arrivalTime),
+      departureLocalDateTime: formatTime(departureTime),
+      arrivalLocalDateTime: departureTime ? null : formatTime(arrivalTime),
       ...(vantroNumOfPerson && {
         vantroNumOfPerson,
         vantroWheelchair: !!search.vantroWheelchair,
@@ -98,12 +98,12 @@ function placeQuery(
 ): Record<string, unknown> {
   if (!location) return {};
   const { id, name, city, lat, lon, sourceSystemId } = location;
-  const isKnown = id != null;
+  const hasId = id != null;
   return {
     [`${prefix}LocationId`]: id,
-    [`${prefix}LocationName`]: name || (isKnown ? null : `[${lat},${lon}]`),
-    [`${prefix}LocationCity`]: name || isKnown ? city || null : null,
-    [`${prefix}LocationSourceSystemId`]: isKnown ? null : sourceSystemId || null,
+    [`${prefix}LocationName`]: name || (hasId ? null : `[${lat},${lon}]`),
+    [`${prefix}LocationCity`]: name || hasId ? city || null : null,
+    [`${prefix}LocationSourceSystemId`]: hasId ? null : sourceSystemId || null,
     [`${prefix}LocationPosition`]: `${lat},${lon}`,
   };
 }

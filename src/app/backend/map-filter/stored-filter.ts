@@ -54,5 +54,7 @@ const asRecord = (value: unknown): Record<string, unknown> =>
 
 const onlyBooleans = (values: Record<string, unknown>): Record<string, boolean> =>
   Object.fromEntries(
-    Object.entries(values).filter((one): one is [string, boolean] => typeof one[1] === 'boolean'),
+    Object.entries(values).filter(
+      (entry): entry is [string, boolean] => typeof entry[1] === 'boolean',
+    ),
   );

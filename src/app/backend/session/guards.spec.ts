@@ -87,7 +87,7 @@ describe('guards', () => {
     restore(JANA);
     await router.navigateByUrl('/home');
     const auth = TestBed.inject(AuthService);
-    auth.endCurrentSession();
+    auth.markSessionExpired();
     const opened = router.navigateByUrl('/account');
     await new Promise((done) => setTimeout(done));
     expect(router.url).toBe('/home');

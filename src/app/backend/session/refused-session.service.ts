@@ -121,7 +121,7 @@ export class RefusedSessionService {
       return of(null);
     }
     const endsSession = this.auth.isAuthenticated();
-    if (endsSession) this.auth.endCurrentSession();
+    if (endsSession) this.auth.markSessionExpired();
     const isOpen = !!this.openLogin(endsSession);
     if (endsSession && !isOpen) this.auth.removeSessionAfterLogout();
     return this.login$ ?? of(null);

@@ -110,7 +110,7 @@ export class MobilityTrackingService {
     );
   }
 
-  private log(what: string, value: unknown): void {
-    this.logger.debug(`[mobility-tracking.service] ${what}`, JSON.stringify(value));
+  private log(message: string, value: unknown): void {
+    this.logger.debug(`[mobility-tracking.service] ${message}`, JSON.stringify(value));
   }
 }

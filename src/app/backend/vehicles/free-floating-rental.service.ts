@@ -43,16 +43,16 @@ export class FreeFloatingRentalService {
   startVehicleRental(
     vehicle: FreeFloatingVehicle,
     location: UserLocation | null,
-    start: CardCheck = {},
+    cardCheck: CardCheck = {},
   ): Observable<Booking | null> {
     return this.api.post(address`freefloating/start`, {
-      bookingId: start.bookingId ?? null,
+      bookingId: cardCheck.bookingId ?? null,
       vehicle,
       stationVehicle: null,
       userStartLocation: location,
-      payment3dSecureState: start.payment3dSecureState ?? null,
-      payment3dSecureSuccessUrl: start.payment3dSecureSuccessUrl ?? null,
-      payment3dSecureFailureUrl: start.payment3dSecureFailureUrl ?? null,
+      payment3dSecureState: cardCheck.payment3dSecureState ?? null,
+      payment3dSecureSuccessUrl: cardCheck.payment3dSecureSuccessUrl ?? null,
+      payment3dSecureFailureUrl: cardCheck.payment3dSecureFailureUrl ?? null,
     });
   }
 

@@ -19,7 +19,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { closeWithoutCostAccess } from '../state/close-without-cost-access';
-import { costKindsOf } from '../state/cost-kinds';
+import { costsByKind } from '../state/costs-by-kind';
 
 const RENTAL_TYPES = ['BIKE_SHARING', 'CAR_SHARING', 'SCOOTER'];
 const oneDecimal = numberFormat({ maximumFractionDigits: 1 });
@@ -58,7 +58,7 @@ export default class CostControlDetailsComponent {
     const details = this.load.value();
     return details ? this.describeUsage(details) : '';
   });
-  protected readonly costList = computed(() => costKindsOf(this.load.value()));
+  protected readonly costList = computed(() => costsByKind(this.load.value()));
 
   constructor() {
     closeWithoutCostAccess();

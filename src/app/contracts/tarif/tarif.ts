@@ -140,12 +140,12 @@ export default class TarifComponent {
 
   private orEmpty(
     offers$: Observable<TariffOffers | null>,
-    what: string,
+    method: string,
   ): Observable<TariffOffers> {
     return offers$.pipe(
       map((offers) => offers ?? {}),
       catchError((error: unknown) => {
-        this.logger.reportToBackend(error, `TarifComponent.${what}`);
+        this.logger.reportToBackend(error, `TarifComponent.${method}`);
         return of({});
       }),
     );

@@ -28,7 +28,7 @@ export class LoginDialogComponent {
   protected readonly attempt = inject(LoginAttempt);
 
   constructor() {
-    this.attempt.inDialog = true;
+    this.attempt.isInDialog = true;
     this.attempt.customerType = this.customerType;
   }
 

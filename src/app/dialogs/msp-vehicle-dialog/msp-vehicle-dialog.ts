@@ -3,7 +3,7 @@ import { afterNextRender, Component, ElementRef, inject, Injector, signal } from
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
-import { isFrom } from '../../backend/providers/providers';
+import { isProvider } from '../../backend/providers/providers';
 import { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { PricingPipe } from '../../core/formats/pricing.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -93,7 +93,7 @@ export class MspVehicleDialogComponent {
     if (vehicle?.type !== 'BIKE_SHARING') return null;
     const { providerName, sourceSystemType } = vehicle;
     if (sourceSystemType) return `${providerName}: ${sourceSystemType}`;
-    if (!isFrom(providerName, 'nextbike')) return providerName;
+    if (!isProvider(providerName, 'nextbike')) return providerName;
     const kind = this.text.transform(
       'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SMARTBIKE',
       'SMARTbike 2.0',

@@ -3,7 +3,7 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { catchError, EMPTY, merge, retry, startWith, switchMap, throwError, timer } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
-import { isFrom } from '../../backend/providers/providers';
+import { isProvider } from '../../backend/providers/providers';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
 import type { ZoneInformation } from '../../backend/vehicles/zone-information';
 import type { ZenMode } from '../../core/home-mode/zen-mode';
@@ -34,7 +34,7 @@ export function selectedZones(
     const [place, vehicle] = [selection.place(), selection.vehicle()];
     if (vehicle) return vehicle.providerName;
     if (!place) return MODES_WITHOUT_RENTAL.includes(mode()) ? null : rental()?.provider?.name;
-    return isFrom(place.provider, 'nextbike') ? place.provider : null;
+    return isProvider(place.provider, 'nextbike') ? place.provider : null;
   });
   const zones$ = toObservable(provider).pipe(
     switchMap((name) =>

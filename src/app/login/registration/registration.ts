@@ -72,14 +72,14 @@ export default class RegistrationComponent {
     privacyPolicyChecked: false,
     marketingPolicyChecked: false,
   });
-  private readonly valid = signal({
+  private readonly fieldValidity = signal({
     firstName: false,
     lastName: false,
     email: false,
     password: false,
   });
   protected readonly isFirstPageInvalid = computed(() =>
-    Object.values(this.valid()).includes(false),
+    Object.values(this.fieldValidity()).includes(false),
   );
   private readonly isSecondPageInvalid = computed(() => {
     const { termsOfUseChecked, privacyPolicyChecked } = this.formData();
@@ -104,8 +104,8 @@ export default class RegistrationComponent {
     this.formData.update((data) => ({ ...data, ...change }));
   }
 
-  protected updateValidity(validity: Partial<ReturnType<typeof this.valid>>): void {
-    this.valid.update((valid) => ({ ...valid, ...validity }));
+  protected updateValidity(validity: Partial<ReturnType<typeof this.fieldValidity>>): void {
+    this.fieldValidity.update((valid) => ({ ...valid, ...validity }));
   }
 
   protected backButtonClicked(page: number): void {

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { defer, filter, Observable, of, switchMap, tap } from 'rxjs';
 
 import { isBookedByPlatform, providerOf } from '../../backend/providers/providers';
-import { knownDamages } from '../../backend/vehicles/free-floating-vehicle';
+import { parseDamages } from '../../backend/vehicles/free-floating-vehicle';
 import { AppConfig } from '../../core/config/app-config';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Confirmation } from '../../dialogs/confirmation';
@@ -122,7 +122,7 @@ export class StartPrompts {
       imageURL: rentalPicture(type, 'unlock'),
       showImage: !providerOf(provider)?.lacksUnlockPicture,
       termsOfUseURL: this.text.transform(`MSP_VEHICLE_DIALOG_TERMS_OF_USE_URL_${provider}`),
-      damages: knownDamages(vehicle),
+      damages: parseDamages(vehicle),
       accountInfo: this.confirmation.accountInfo(),
     });
   }

@@ -8,7 +8,7 @@ import openIcon from '@material-symbols/svg-400/outlined/lock_open.svg';
 import type { CostControlDetails } from '../../backend/contracts/cost-control';
 import type { TandroCar } from '../../backend/contracts/tandro.service';
 import { BookingActions } from '../../bookings/actions/booking-actions.service';
-import { costKindsOf } from '../../contracts/state/cost-kinds';
+import { costsByKind } from '../../contracts/state/costs-by-kind';
 import { AppConfig } from '../../core/config/app-config';
 import { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
 import { EnumNamePipe } from '../../core/formats/enum-name.pipe';
@@ -89,7 +89,7 @@ export class MyVehicleComponent {
   });
   protected readonly lastClicked = signal<LockButton | null>(null);
 
-  protected readonly amounts = computed(() => costKindsOf(this.costs()));
+  protected readonly amounts = computed(() => costsByKind(this.costs()));
   protected readonly hotline = AppConfig.HOTLINE_PHONE_NUMBER;
   protected readonly icons = { bluetoothIcon, callIcon, busyIcon, closeIcon, openIcon };
 

@@ -3,7 +3,7 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
 
 import { ProviderUserRelationService } from '../../../backend/profile/provider-user-relation.service';
-import { isFrom } from '../../../backend/providers/providers';
+import { isProvider } from '../../../backend/providers/providers';
 import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../../core/account/account-scope';
 import { LoggerService } from '../../../core/log/logger.service';
@@ -16,7 +16,7 @@ export function lacksSubscription(vehicle: Signal<FreeFloatingVehicle>): Signal<
   const relations = inject(ProviderUserRelationService);
   const logger = inject(LoggerService);
   const user$ = inject(AccountScope).signedIn$;
-  const lowersPrice = computed(() => isFrom(vehicle().providerName, 'nextbike'));
+  const lowersPrice = computed(() => isProvider(vehicle().providerName, 'nextbike'));
 
   const lacks$ = toObservable(lowersPrice).pipe(
     switchMap((lowers) => (lowers ? user$ : of(null))),

@@ -5,7 +5,7 @@ import gasIcon from '@material-symbols/svg-400/outlined/local_gas_station.svg';
 
 import { Booking, isStationCarBooking } from '../../../backend/bookings/booking';
 import { BookingService } from '../../../backend/bookings/booking.service';
-import { isBookedByPlatform, isFrom, providerOf } from '../../../backend/providers/providers';
+import { isBookedByPlatform, isProvider, providerOf } from '../../../backend/providers/providers';
 import {
   FreeFloatingVehicle,
   isBookedVehicle,
@@ -122,7 +122,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
       case 'BIKE_SHARING':
         return (
           withProvider(sourceSystemType) ??
-          (isFrom(this.provider(), 'nextbike')
+          (isProvider(this.provider(), 'nextbike')
             ? withProvider(
                 this.text.transform(
                   'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_SMARTBIKE',
@@ -133,7 +133,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
         );
       default:
         return withProvider(
-          sourceSystemType || (isFrom(this.provider(), 'moppa') ? 'E-Roller' : null),
+          sourceSystemType || (isProvider(this.provider(), 'moppa') ? 'E-Roller' : null),
         );
     }
   });
@@ -228,7 +228,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
   protected readonly faqURL = computed(() =>
     this.text.transform(
       `FREE_FLOATING_VEHICLE_BOTTOM_SHEET_FAQ_URL_${this.provider()}`,
-      providerOf(this.provider())?.help,
+      providerOf(this.provider())?.helpUrl,
     ),
   );
   protected readonly supportPhoneNumber = computed(() =>
