@@ -151,5 +151,5 @@ function iconOfType(type: string): string {
 function iconOfPlace(place: MarkedPlace, name = ''): string {
   const provider =
     isIntegrated(name) && place.placeType !== 'ADDRESS' ? providerOf(name) : undefined;
-  return provider?.marker?.isOnStations ? providerIcon(provider) : iconOfType(typeOf(place));
+  return provider?.marker?.marksStations ? providerIcon(provider) : iconOfType(typeOf(place));
 }

@@ -112,13 +112,19 @@ export class RidePrompts {
     booking: Booking,
     texts: DialogTexts,
   ): Observable<unknown> {
-    const { lock, endsWhileRunning } = bikeRulesOf(booking.provider?.name);
+    const { lockedBy, canEndWithoutPause } = bikeRulesOf(booking.provider?.name);
     const isBike = type === 'BIKE_SHARING';
-    if (isBike && lock === 'RIDER' && !endsWhileRunning && booking.status !== 'PAUSED_LOCKED') {
+    if (
+      isBike &&
+      lockedBy === 'RIDER' &&
+      !canEndWithoutPause &&
+      booking.status !== 'PAUSED_LOCKED'
+    ) {
       this.alerts.show(LOCK_IS_OPEN);
       return EMPTY;
     }
-    if (!isBike || lock === 'NOBODY' || !endsWhileRunning) return this.confirmEnd$(type, texts);
+    if (!isBike || lockedBy === 'NOBODY' || !canEndWithoutPause)
+      return this.confirmEnd$(type, texts);
 
     const provider = providerName.toUpperCase();
     return this.confirmation.promptForVehicle$({

@@ -69,7 +69,7 @@ export class SharingVehicleCardComponent {
   });
   protected readonly charge = computed(() => {
     const { providerName, stateOfCharge } = this.vehicle();
-    return typeof stateOfCharge === 'number' && !providerOf(providerName)?.hidesCharge
+    return typeof stateOfCharge === 'number' && !providerOf(providerName)?.hidesBatteryLevel
       ? stateOfCharge
       : null;
   });
