@@ -63,7 +63,7 @@ describe('CorvaneHttpInterceptor', () => {
     signIn(JANA);
     endRide();
     backend.expectOne(END_RIDE).flush(null, unauthorized);
-    expect([auth.isAuthenticated(), events]).toEqual([true, []]); // screens are not told
+    expect([auth.isAuthenticated(), events]).toEqual([true, []]); // screens are not notified
     signIn({ ...JANA, token: 'jana-2' });
     dialogs.close(true);
     const repeated = backend.expectOne(END_RIDE);
