@@ -55,7 +55,7 @@ import { DataListComponent, DataListRow } from '../data-list/data-list';
   host: { class: 'page' },
 })
 export default class AccountAccessComponent {
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly text = inject(TextPipe);
   private readonly profiles = inject(UserProfileApiService);
 
@@ -107,7 +107,7 @@ export default class AccountAccessComponent {
   }
 
   private showError(error: unknown): void {
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('ACCOUNT_ACCESS_LOAD_ERROR', 'Fehler'),
       this.text.transform(

@@ -28,11 +28,11 @@ import { ProgressComponent } from '../../ui-kit/progress/progress';
 })
 export default class AccountAssignmentsComponent {
   private readonly auth = inject(AuthService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly profiles = inject(UserProfileApiService);
   private readonly router = inject(Router);
-  private readonly scope = inject(AccountScope);
+  private readonly account = inject(AccountScope);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -73,7 +73,7 @@ export default class AccountAssignmentsComponent {
     this.profiles
       .updateCostAssignments(list)
       .pipe(
-        this.scope.ifSameUser(),
+        this.account.ifSameUser(),
         finalize(() => this.processing.set(false)),
       )
       .subscribe({
@@ -116,6 +116,6 @@ export default class AccountAssignmentsComponent {
             'ACCOUNT_COST_ASSIGNMENT_LOAD_ERROR',
             'Deine Kontierungen konnten nicht geladen werden',
           );
-    this.failure.show(error, title, text);
+    this.failureAlert.show(error, title, text);
   }
 }

@@ -67,7 +67,7 @@ export default class CustomerNumberComponent {
   private readonly logger = inject(LoggerService);
   protected readonly nav = inject(NavService);
   private readonly partner = inject(NextbikePartnerService);
-  private readonly scope = inject(AccountScope);
+  private readonly account = inject(AccountScope);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -118,7 +118,7 @@ export default class CustomerNumberComponent {
         ),
         confirmText: this.text.transform('YES', 'Ja'),
       })
-      .pipe(this.scope.ifSameUser())
+      .pipe(this.account.ifSameUser())
       .subscribe(() => this.unregister());
   }
 
@@ -134,7 +134,7 @@ export default class CustomerNumberComponent {
   private send(request$: Observable<unknown>, operation: string, successText: () => string): void {
     const setProcessing = (processing: boolean) => this.processing.set(processing);
     request$
-      .pipe(this.scope.ifSameUser(), withLoadingDialog(this.dialogs, setProcessing))
+      .pipe(this.account.ifSameUser(), withLoadingDialog(this.dialogs, setProcessing))
       .subscribe({
         next: () => {
           this.snackbar.openInformation(successText());

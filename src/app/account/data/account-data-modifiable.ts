@@ -83,7 +83,7 @@ const UNCHANGED_DELAY = 100;
 })
 export class AccountDataModifiableComponent {
   private readonly auth = inject(AuthService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly formService = inject(AccountDataFormService);
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
@@ -242,7 +242,7 @@ export class AccountDataModifiableComponent {
 
   private showSaveError(error: unknown): void {
     this.logger.reportToBackend(error, 'AccountDataBaseComponent.updateUser');
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('ACCOUNT_DATA_UPDATE_ERROR', 'Fehler'),
       this.text.transform(

@@ -25,7 +25,7 @@ interface Texts {
 abstract class IdentityCheckDialog {
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialog = inject<DialogRef<IdentityCheckStart | false>>(DialogRef);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   protected readonly checks = inject(IdentityCheckService);
   protected readonly text = inject(TextPipe);
 
@@ -58,7 +58,7 @@ abstract class IdentityCheckDialog {
 
   private showError(error: unknown): void {
     this.dialog.close();
-    this.failure.show(error, ...this.texts.error);
+    this.failureAlert.show(error, ...this.texts.error);
   }
 }
 

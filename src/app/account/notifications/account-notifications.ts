@@ -71,7 +71,7 @@ const UNCHANGED_FIELDS: UserProfile = {
   host: { class: 'page' },
 })
 export default class AccountNotificationsComponent {
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly profiles = inject(UserProfileStoreService);
   private readonly pushService = inject(PushService);
@@ -206,7 +206,7 @@ export default class AccountNotificationsComponent {
     if (isOn) {
       this.logger.reportToBackend(error, 'AccountNotificationsComponent.activateMailNotifications');
     }
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('PROFILE_ERROR_HEADER', 'Fehler'),
       isOn
@@ -223,7 +223,7 @@ export default class AccountNotificationsComponent {
 
   private showLoadError(error: unknown): void {
     this.logger.reportToBackend(error, 'AccountNotificationsComponent.ngOnInit.getUserProfile');
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('ACCOUNT_NOTIFICATIONS_LOAD_ERROR', 'Fehler'),
       this.text.transform(

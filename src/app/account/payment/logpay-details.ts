@@ -55,7 +55,7 @@ interface Change {
 export default class LogpayDetailsComponent {
   private readonly confirmation = inject(Confirmation);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly payments = inject(PaymentService);
@@ -181,7 +181,7 @@ export default class LogpayDetailsComponent {
         },
         error: (error: unknown) => {
           this.logger.reportToBackend(error, tag);
-          this.failure.show(error, ...failure);
+          this.failureAlert.show(error, ...failure);
         },
       });
   }

@@ -82,13 +82,13 @@ export default class AccountPaymentComponent {
   private readonly checkout = inject(CheckoutPageService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(DialogService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly payments = inject(PaymentService);
   private readonly sessionRenewal = inject(SessionRenewal);
   private readonly paymentReturn = inject(PaymentReturnService);
   private readonly router = inject(Router);
-  private readonly scope = inject(AccountScope);
+  private readonly account = inject(AccountScope);
   private readonly store = inject(PaymentStoreService);
   private readonly text = inject(TextPipe);
 
@@ -163,7 +163,7 @@ export default class AccountPaymentComponent {
     this.payments
       .checkoutCustomer(type)
       .pipe(
-        this.scope.ifSameUser(),
+        this.account.ifSameUser(),
         finalize(() => this.processingCheckoutPayment.set(false)),
         takeUntilDestroyed(this.destroyRef),
       )
@@ -186,7 +186,7 @@ export default class AccountPaymentComponent {
   protected showDetails({ method: payMethod }: PaymentEntry): void {
     if (!payMethod) return;
     const hasAccountBalance = (this.customerInformation()?.accountBalance ?? 0) > 0;
-    const state = { payMethod, hasAccountBalance, userId: this.scope.signedIn() };
+    const state = { payMethod, hasAccountBalance, userId: this.account.signedIn() };
     void this.router.navigate(['/account', 'payment', 'details'], { state });
   }
 
@@ -214,7 +214,7 @@ export default class AccountPaymentComponent {
 
   private getCustomer$(): Observable<CustomerPaymentInfo> {
     return this.payments.getCustomer().pipe(
-      this.scope.ifSameUser(),
+      this.account.ifSameUser(),
       tap({
         next: (info) => this.store.updateData(info),
         error: (error: unknown) => this.showError(error, 'AccountPaymentComponent.getCustomer'),
@@ -227,7 +227,7 @@ export default class AccountPaymentComponent {
     if (AppConfig.TENANT !== 'kostel') return of([]);
     const costs = inject(CostControlService);
     const costs$ = costs.getCostControl().pipe(
-      this.scope.ifSameUser(),
+      this.account.ifSameUser(),
       catchError(() => of(null)),
     );
     return toObservable(this.customerInformation).pipe(
@@ -299,7 +299,7 @@ export default class AccountPaymentComponent {
 
   private showError(error: unknown, tag: string): void {
     this.logger.reportToBackend(error, tag);
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('ACCOUNT_PAYMENT_REDIRECT_ERROR_TITLE', 'Fehler'),
       this.text.transform(

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { defer, EMPTY, merge, Observable, of, take, timeout } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
-import { RefusedSessionService } from '../../backend/session/refused-session.service';
+import { RejectedSessionService } from '../../backend/session/rejected-session.service';
 
 const RENEWAL_TIMEOUT = 10_000;
 
@@ -10,11 +10,11 @@ const RENEWAL_TIMEOUT = 10_000;
 @Injectable({ providedIn: 'root' })
 export class SessionRenewal {
   private readonly auth = inject(AuthService);
-  private readonly refused = inject(RefusedSessionService);
+  private readonly rejectedSession = inject(RejectedSessionService);
 
   /** Asks customers to sign in if their session has expired. */
   renew(): void {
-    this.auth.revalidate(() => this.refused.askForLogin());
+    this.auth.revalidate(() => this.rejectedSession.askForLogin());
   }
 
   /** Emits once the session has been reloaded, or after a timeout: the change itself is already saved. */

@@ -5,7 +5,7 @@ import { Http } from '../../core/http/http';
 import { JANA, JANA_AT_WORK, FakeDialogs, useBackend } from '../testing';
 import { AppSession } from '../session/app-session';
 import { AuthService } from '../session/auth.service';
-import { RefusedSessionService } from '../session/refused-session.service';
+import { RejectedSessionService } from '../session/rejected-session.service';
 import { MaintenanceService } from './maintenance.service';
 
 const END_RIDE = '/corvane/rest/freefloating/end';
@@ -218,7 +218,7 @@ describe('CorvaneHttpInterceptor', () => {
     endRide();
     auth.revalidate();
     backend.expectOne({ method: 'GET', url: '/corvane/rest/auth' }).flush(null, unauthorized);
-    if (isOpen) TestBed.inject(RefusedSessionService).openLogin();
+    if (isOpen) TestBed.inject(RejectedSessionService).openLogin();
     backend.expectOne(END_RIDE).flush(null, unauthorized);
     signIn({ ...JANA, token: 'jana-2' });
     dialogs.close(true);

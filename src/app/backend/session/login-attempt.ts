@@ -16,7 +16,7 @@ import { loginMessage, LoginMessage, WRONG_CREDENTIALS } from './login-messages'
 @Injectable()
 export class LoginAttempt {
   private readonly auth = inject(AuthService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly text = inject(TextPipe);
 
   readonly username = signal('');
@@ -95,7 +95,7 @@ export class LoginAttempt {
 
   private showError(error: unknown): void {
     const { title, text, clearsUsername, keepsPassword } = loginMessage(error, this.customerType);
-    this.failure.show(error, this.translate(title), this.translate(text));
+    this.failureAlert.show(error, this.translate(title), this.translate(text));
     if (!keepsPassword) this.password.set('');
     if (clearsUsername) this.username.set('');
   }

@@ -88,7 +88,7 @@ export class BookingActions {
   private readonly confirmation = inject(Confirmation);
   private readonly currentBookings = inject(CurrentBookings);
   private readonly dialogs = inject(DialogService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly ordersInDoubt = inject(OrdersInDoubt);
   private readonly snackbar = inject(SnackbarService);
@@ -188,11 +188,11 @@ export class BookingActions {
     this.logger.reportToBackend(error, action.tag);
     action.onFailure?.();
     if (state === 'inDoubt' && !action.isLocal) {
-      this.failure.showNoResponse(error);
+      this.failureAlert.showNoResponse(error);
     } else if (action.showError) {
       action.showError(error);
     } else {
-      this.failure.show(error, action.defaultError.title, action.defaultError.text);
+      this.failureAlert.show(error, action.defaultError.title, action.defaultError.text);
     }
     if (!action.isLocal && !action.isUnlisted) this.reload(booking);
     this.refreshLists(action);

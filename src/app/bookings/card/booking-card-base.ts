@@ -41,7 +41,7 @@ export abstract class BookingCardBase {
   protected readonly bookings = inject(BookingService);
   protected readonly bookingActions = inject(BookingActions);
   protected readonly dialogs = inject(DialogService);
-  protected readonly failure = inject(FailureAlert);
+  protected readonly failureAlert = inject(FailureAlert);
   protected readonly logger = inject(LoggerService);
   protected readonly polls = inject(Polls);
   protected readonly rows = inject(BookingRows);
@@ -178,7 +178,7 @@ export abstract class BookingCardBase {
           if (vehicle) this.vehicles.openVehicleInZenMode(vehicle);
         },
         error: (error: unknown) =>
-          this.failure.show(
+          this.failureAlert.show(
             error,
             this.text.transform(
               'BOOKING_SCOOTER_SHOW_VEHICLE_IN_ZEN_MODE_GET_VEHICLE_BY_ID_ERROR_TITLE',

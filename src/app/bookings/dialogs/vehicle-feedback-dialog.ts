@@ -11,7 +11,7 @@ import { BookingService } from '../../backend/bookings/booking.service';
 import { isDefiniteFailure } from '../../core/action/action-runner';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginDismissed } from '../../core/http/http';
-import { isRefusal } from '../../core/http/request-errors';
+import { isRejection } from '../../core/http/request-errors';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormSelectComponent } from '../../ui-kit/form-select/form-select';
 import { Icon } from '../../ui-kit/icon/icon';
@@ -38,7 +38,7 @@ const NO_FEEDBACK = '-';
 export class VehicleFeedbackDialogComponent {
   private readonly bookings = inject(BookingService);
   private readonly dialog = inject<DialogRef<void>>(DialogRef);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly text = inject(TextPipe);
   protected readonly data = inject<VehicleFeedbackDialogData>(DIALOG_DATA);
 
@@ -103,7 +103,7 @@ export class VehicleFeedbackDialogComponent {
     });
     if (!this.isInDoubt) return create$;
     return this.bookings.loadVehicleFeedback$(bookingId).pipe(
-      catchError((error: unknown) => (isRefusal(error) ? of(null) : throwError(() => error))),
+      catchError((error: unknown) => (isRejection(error) ? of(null) : throwError(() => error))),
       switchMap((existing) => (existing ? of(existing) : create$)),
     );
   }
@@ -117,7 +117,7 @@ export class VehicleFeedbackDialogComponent {
     this.canCancel.set(true);
     this.isInDoubt ||= !isDefiniteFailure(error);
     if (error instanceof LoginDismissed) return;
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('VEHICLEFEEDBACK_DIALOG_CONFIRM_CREATE_FEEDBACK_ERROR_HEADER', 'Fehler'),
       this.text.transform(

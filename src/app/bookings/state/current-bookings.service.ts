@@ -16,7 +16,7 @@ import {
 
 import { Booking, isUniqueBookingType } from '../../backend/bookings/booking';
 import { BookingService } from '../../backend/bookings/booking.service';
-import { RefusedSessionService } from '../../backend/session/refused-session.service';
+import { RejectedSessionService } from '../../backend/session/rejected-session.service';
 import { FreeFloatingVehicle, isBookedVehicle } from '../../backend/vehicles/free-floating-vehicle';
 import { AccountScope } from '../../core/account/account-scope';
 import { HttpFailure } from '../../core/http/http';
@@ -53,7 +53,7 @@ export class CurrentBookings {
   private readonly changes = inject(BookingChanges);
   private readonly logger = inject(LoggerService);
   private readonly polls = inject(Polls);
-  private readonly session = inject(RefusedSessionService);
+  private readonly session = inject(RejectedSessionService);
   private readonly storage = inject(LocalStorageService);
 
   private readonly cache = this.account.cache<LoadedBookings>();

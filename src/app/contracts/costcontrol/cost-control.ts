@@ -43,7 +43,7 @@ const ascendingIcon = descendingIcon.replace('<svg', '<svg transform="scale(1 -1
 })
 export default class CostControlComponent extends TabIndexBase {
   private readonly costs = inject(CostControlService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly text = inject(TextPipe);
@@ -90,7 +90,7 @@ export default class CostControlComponent extends TabIndexBase {
 
   private showError(error: unknown): void {
     this.logger.reportToBackend(error, 'CostControlComponent.getCostControl');
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'),
       this.text.transform(

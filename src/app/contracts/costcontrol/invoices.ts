@@ -59,10 +59,10 @@ const MAX_RESULTS = 12;
 export class InvoicesComponent {
   private readonly costs = inject(CostControlService);
   private readonly date = inject(DatePipe);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly files = inject(FileService);
   private readonly logger = inject(LoggerService);
-  private readonly scope = inject(AccountScope);
+  private readonly account = inject(AccountScope);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
 
@@ -112,7 +112,7 @@ export class InvoicesComponent {
     const finish = () => this.downloadingInvoice.update((one) => (one === id ? null : one));
     this.costs
       .getInvoicePdf(id)
-      .pipe(this.scope.ifSameUser(), finalize(finish))
+      .pipe(this.account.ifSameUser(), finalize(finish))
       .subscribe({
         next: (data) => this.save(new Blob([data], { type: 'application/pdf' }), id),
         error: (error: unknown) => {
@@ -151,6 +151,6 @@ export class InvoicesComponent {
   }
 
   private showError(error: unknown, text: string): void {
-    this.failure.show(error, this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'), text);
+    this.failureAlert.show(error, this.text.transform('COST_CONTROL_ERROR_HEADER', 'Fehler'), text);
   }
 }

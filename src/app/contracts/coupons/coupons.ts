@@ -31,7 +31,7 @@ import { CouponComponent } from './coupon-card';
 })
 export default class CouponsComponent {
   private readonly coupons = inject(CouponService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly text = inject(TextPipe);
@@ -76,7 +76,7 @@ export default class CouponsComponent {
 
   private showError(error: unknown): void {
     this.logger.reportToBackend(error, 'CouponsComponent.getCouponGiftList');
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('GET_COUPONS_ERROR_TITLE', 'Fehler'),
       this.text.transform('GET_COUPONS_ERROR_BODY', 'Deine Coupons konnten nicht geladen werden.'),

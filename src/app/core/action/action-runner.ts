@@ -5,7 +5,7 @@ import { defer, filter, MonoTypeOperatorFunction, Observable, take, tap } from '
 import { AccountScope } from '../account/account-scope';
 import { backendErrorBody } from '../errors/backend-error-body';
 import { LoginDismissed } from '../http/http';
-import { isRefusal } from '../http/request-errors';
+import { isRejection } from '../http/request-errors';
 import { AccountSwitchNotice } from './account-switch-notice';
 
 /**
@@ -127,4 +127,4 @@ export class NotSentError extends Error {
  * names a reason.
  */
 export const isDefiniteFailure = (error: unknown) =>
-  error instanceof NotSentError || isRefusal(error) || !!backendErrorBody(error).errorMessageKey;
+  error instanceof NotSentError || isRejection(error) || !!backendErrorBody(error).errorMessageKey;

@@ -17,13 +17,13 @@ interface CachedResponse<T> {
  * response depends on.
  */
 export class ResponseCache<T> {
-  private readonly scope = inject(AccountScope);
+  private readonly account = inject(AccountScope);
   /** Oldest first. */
-  private readonly entries = this.scope.cache<Map<string, CachedResponse<T>>>();
+  private readonly entries = this.account.cache<Map<string, CachedResponse<T>>>();
 
   constructor(private readonly maxAge: number) {
     // The platform responds to an expired session as if to a visitor.
-    this.scope.awaitsLogin$.subscribe(() => this.clear());
+    this.account.awaitsLogin$.subscribe(() => this.clear());
   }
 
   get(key: string, request$: Observable<T>): Observable<T> {
@@ -51,8 +51,8 @@ export class ResponseCache<T> {
     const removeEntry = () => {
       if (entries.get(key) === entry) entries.delete(key);
     };
-    const signedIn = this.scope.signedIn();
-    const isForCurrentUser = () => signedIn === null || signedIn === this.scope.signedIn();
+    const signedIn = this.account.signedIn();
+    const isForCurrentUser = () => signedIn === null || signedIn === this.account.signedIn();
     const response$ = request$.pipe(
       switchMap((response) => (isForCurrentUser() ? of(response) : request$)),
       tap({ error: removeEntry }),

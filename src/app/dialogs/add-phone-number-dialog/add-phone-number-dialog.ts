@@ -57,7 +57,7 @@ import type { AddPhoneNumberDialogData } from './open-add-phone-number-dialog';
   `,
 })
 export class AddPhoneNumberDialogComponent {
-  private readonly alert = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly dialogs = inject(Dialogs);
   private readonly logger = inject(LoggerService);
   private readonly store = inject(UserProfileStoreService);
@@ -83,7 +83,7 @@ export class AddPhoneNumberDialogComponent {
           this.logger.warn('Could not get user profile, closing dialog');
           this.dialog.close(false);
           // The customer has just confirmed a booking, so report that nothing was booked.
-          this.alert.show(
+          this.failureAlert.show(
             error,
             this.text.transform('ADD_PHONE_NUMBER_DIALOG_LOAD_ERROR_TITLE', 'Nichts gebucht'),
             this.text.transform(

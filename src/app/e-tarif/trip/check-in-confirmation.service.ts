@@ -35,7 +35,7 @@ export class CheckInConfirmation {
   private readonly confirmation = inject(Confirmation);
   private readonly dialogs = inject(DialogService);
   private readonly errors = inject(CiboErrors);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly messages = inject(ErrorMessageService);
   private readonly otherTrip = inject(OtherAccountTrip);
   private readonly profiles = inject(UserProfileStoreService);
@@ -105,7 +105,7 @@ export class CheckInConfirmation {
 
   private showRefusal({ text, page }: Refusal): void {
     const title = this.text.transform('CIBO_ERROR_DIALOG_TITLE', 'Fehler');
-    if (page) this.failure.offerAccountPage({ title, text }, page);
+    if (page) this.failureAlert.offerAccountPage({ title, text }, page);
     else this.errors.showAlert(text);
   }
 

@@ -17,7 +17,7 @@ import {
   timer,
 } from 'rxjs';
 
-import { RefusedSessionService } from '../../backend/session/refused-session.service';
+import { RejectedSessionService } from '../../backend/session/rejected-session.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { NotSentError, ActionRunner, ActionOutcome } from '../../core/action/action-runner';
 import type { CiboStop } from '../../core/device/check-in-plugin';
@@ -63,7 +63,7 @@ export class CheckInService {
   private readonly messages = inject(ErrorMessageService);
   private readonly confirmation = inject(CheckInConfirmation);
   private readonly reservation = inject(TripReservation);
-  private readonly session = inject(RefusedSessionService);
+  private readonly session = inject(RejectedSessionService);
   private readonly stops = inject(CiboStops);
   private readonly text = inject(TextPipe);
 

@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { firstValueFrom, switchMap } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
-import { RefusedSessionService } from '../../backend/session/refused-session.service';
+import { RejectedSessionService } from '../../backend/session/rejected-session.service';
 import { MobilityTrackingService } from '../../backend/tracking/mobility-tracking.service';
 import { isRunning } from '../../bookings/state/current-bookings';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
@@ -29,12 +29,12 @@ export class TrackingIntroduction {
   private readonly bookings = inject(CurrentBookings);
   private readonly debugLogger = inject(DebugLoggerService);
   private readonly dialogs = inject(DialogService);
-  private readonly login = inject(RefusedSessionService);
+  private readonly login = inject(RejectedSessionService);
   private readonly modes = inject(HomeModes);
   private readonly nav = inject(NavService);
   private readonly prompts = inject(PromptQueue);
   private readonly router = inject(Router);
-  private readonly scope = inject(AccountScope);
+  private readonly account = inject(AccountScope);
   private readonly selection = inject(HomeSelection);
   private readonly storage = inject(LocalStorageService);
   private readonly text = inject(TextPipe);
@@ -46,7 +46,7 @@ export class TrackingIntroduction {
     afterFirstMap$()
       .pipe(
         switchMap(() => this.auth.isAuthenticated$()),
-        switchMap(() => this.scope.signedIn$),
+        switchMap(() => this.account.signedIn$),
         takeUntilDestroyed(home),
       )
       .subscribe(() => this.prompts.add(() => this._showCATrackingDialog(home)));

@@ -37,7 +37,7 @@ import { FaqsService } from '../state/faqs.service';
   host: { class: 'page' },
 })
 export default class FaqsComponent {
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly sanitizer = inject(DomSanitizer);
   private readonly text = inject(TextPipe);
 
@@ -78,7 +78,7 @@ export default class FaqsComponent {
   }
 
   private showError(error: unknown): void {
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('FAQ_ERROR_TITLE', 'Fehler'),
       this.text.transform('FAQ_ERROR_MESSAGE', 'Hilfe konnte nicht geladen werden'),

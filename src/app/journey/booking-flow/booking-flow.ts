@@ -46,7 +46,7 @@ export default class BookingFlowComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly confirmation = inject(Confirmation);
   private readonly dialogs = inject(DialogService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly flow = inject(FlowService);
   private readonly journeys = inject(JourneyDataService);
   private readonly logger = inject(LoggerService);
@@ -117,7 +117,7 @@ export default class BookingFlowComponent {
         },
         error: (error: unknown) => {
           this.logger.reportToBackend(error, 'BookingFlowComponent.handlePublicTransportCheckOut');
-          this.failure.show(
+          this.failureAlert.show(
             error,
             this.text.transform('JOURNEY_CHECKOUT_DIALOG_ERROR_TITLE', 'Fehler'),
             this.text.transform(

@@ -16,7 +16,7 @@ import {
 import { PasswordService } from '../../backend/registration/password.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isRefusal } from '../../core/http/request-errors';
+import { isRejection } from '../../core/http/request-errors';
 import { NavService } from '../../core/nav/nav.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { NewPassword, PasswordLink } from './new-password';
@@ -40,7 +40,7 @@ import { PasswordRequest } from './password-request';
 })
 export default class ForgotPasswordComponent {
   private readonly auth = inject(AuthService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly passwords = inject(PasswordService);
   private readonly router = inject(Router);
   private readonly text = inject(TextPipe);
@@ -108,12 +108,12 @@ export default class ForgotPasswordComponent {
   }
 
   private showInvalidLink(error: unknown): void {
-    const text = isRefusal(error)
+    const text = isRejection(error)
       ? this.text.transform('FORGOT_PWD_INVALID_LINK_MESSAGE', 'Der Link ist ungültig')
       : this.text.transform(
           'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
           'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
         );
-    this.failure.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+    this.failureAlert.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }
 }

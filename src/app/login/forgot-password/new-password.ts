@@ -17,7 +17,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { AppConfig } from '../../core/config/app-config';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isRefusal } from '../../core/http/request-errors';
+import { isRejection } from '../../core/http/request-errors';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { PasswordHintComponent, REQUIRED_CHARACTERS } from '../password/password-hint';
@@ -58,7 +58,7 @@ export class NewPassword {
   private readonly auth = inject(AuthService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly dialogs = inject(Dialogs);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly passwords = inject(PasswordService);
   private readonly router = inject(Router);
@@ -112,8 +112,8 @@ export class NewPassword {
       error: (error: unknown) => {
         this.processing.set(false);
         this.logger.reportToBackend(error, `${LOG_TAG}.confirmChangedPassword`);
-        if (isRefusal(error) && this.maybeSaved()) return this.showMaybeSaved();
-        this.maybeSaved.set(!isRefusal(error));
+        if (isRejection(error) && this.maybeSaved()) return this.showMaybeSaved();
+        this.maybeSaved.set(!isRejection(error));
         this.showError(error);
       },
     });
@@ -163,7 +163,7 @@ export class NewPassword {
   }
 
   private showError(error: unknown): void {
-    const text = isRefusal(error)
+    const text = isRejection(error)
       ? this.text.transform(
           'FORGOT_PWD_CONFIRM_PWD_ERROR_MESSAGE',
           'Dein Passwort konnte nicht geändert werden! Bitte überprüfe das eingegebene Passwort.',
@@ -172,6 +172,6 @@ export class NewPassword {
           'FORGOT_PWD_NO_ANSWER_ERROR_MESSAGE',
           'Die Plattform antwortet nicht. Vielleicht ist Dein neues Passwort trotzdem gespeichert: Probiere es beim Anmelden aus.',
         );
-    this.failure.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+    this.failureAlert.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }
 }

@@ -39,7 +39,7 @@ import { showValidationErrors } from '../../ui-kit/form-field/show-validation-er
 })
 export class PasswordRequest {
   private readonly destroyRef = inject(DestroyRef);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   protected readonly nav = inject(NavService);
   private readonly passwords = inject(PasswordService);
   private readonly text = inject(TextPipe);
@@ -79,6 +79,6 @@ export class PasswordRequest {
       'FORGOT_PWD_CHANGE_FAILED_MESSAGE',
       'Dein Passwort konnte nicht geändert werden! Bitte probiere es später erneut.',
     );
-    this.failure.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
+    this.failureAlert.show(error, this.text.transform('FORGOT_PWD_ERROR_HEADER', 'Fehler'), text);
   }
 }

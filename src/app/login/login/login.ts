@@ -9,7 +9,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { LoginAttempt } from '../../backend/session/login-attempt';
 import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { isRefusal } from '../../core/http/request-errors';
+import { isRejection } from '../../core/http/request-errors';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -29,7 +29,7 @@ import { StationClock } from './station-clock';
 export default class LoginComponent {
   private readonly auth = inject(AuthService);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly registration = inject(RegistrationService);
@@ -137,7 +137,7 @@ export default class LoginComponent {
         this.validatingToken.set(false);
         this.logger.reportToBackend(error, 'LoginComponent.validateEmailToken');
         const title = this.text.transform('LOGIN_ERROR_HEADER', 'Fehler');
-        const text = isRefusal(error)
+        const text = isRejection(error)
           ? this.text.transform(
               'LOGIN_MAIL_LINK_INVALID_ERROR_MESSAGE',
               'Der Link ist ungültig oder abgelaufen. Versuche Dich neu zu registrieren.',
@@ -146,7 +146,7 @@ export default class LoginComponent {
               'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
               'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
             );
-        this.failure.show(error, title, text);
+        this.failureAlert.show(error, title, text);
       },
     });
   }

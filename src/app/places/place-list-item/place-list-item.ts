@@ -88,7 +88,7 @@ const LOOKUP_TIMEOUT = 5_000;
 })
 export class PlaceListItem {
   private readonly account = inject(AccountScope);
-  private readonly alert = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly destroyRef = inject(DestroyRef);
   private readonly journeys = inject(JourneyDataService);
   private readonly lastPlaces = inject(LastSelectedPlacesService);
@@ -173,7 +173,7 @@ export class PlaceListItem {
 
   private reportFailure(error: unknown): void {
     this.logger.reportToBackend(error, 'PlaceListItem.searchJourneyToThisPlace');
-    this.alert.show(
+    this.failureAlert.show(
       error,
       this.text.transform('PLACE_LIST_ITEM_NAVIGATION_ERROR_TITLE', 'Fehler'),
       this.text.transform(

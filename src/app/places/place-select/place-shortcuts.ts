@@ -65,7 +65,7 @@ const SHORTCUTS = [
   `,
 })
 export class PlaceShortcuts {
-  private readonly alert = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly matomo = inject(MatomoWrapperService);
   private readonly places = inject(PlaceService);
@@ -114,7 +114,7 @@ export class PlaceShortcuts {
   }
 
   private showPositionError(error?: unknown): void {
-    this.alert.show(
+    this.failureAlert.show(
       error,
       this.text.transform('PLACE_SELECT_ERROR_HEADER', 'Fehler'),
       this.text.transform(

@@ -58,7 +58,7 @@ export class BoxOptionsComponent implements OnInit {
   private readonly validateForm = injectFormValidator();
   private readonly date = inject(DatePipe);
   private readonly actions = inject(BoxActions);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly placeInformation = inject(PlaceInformationService);
   private readonly text = inject(TextPipe);
 
@@ -173,7 +173,7 @@ export class BoxOptionsComponent implements OnInit {
   }
 
   private showError(error: unknown): void {
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('BIKE_AND_RIDE_BODY_GET_TARIF_INFORMATION_ERROR_TITLE', 'Fehler'),
       this.text.transform(

@@ -52,7 +52,7 @@ export class ReleaseActions {
   private readonly clock = inject(Clock);
   private readonly dialogs = inject(DialogService);
   private readonly errors = inject(ErrorMessageService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly objectionTexts = inject(ObjectionTexts);
   private readonly snackbar = inject(SnackbarService);
@@ -199,7 +199,7 @@ export class ReleaseActions {
   ): void {
     this.logger.reportToBackend(error, `TandroComponent.${tag}`);
     if (state === 'inDoubt') {
-      this.snackbar.openAlert(this.failure.noResponseText(error, lostResponseText(this.text)));
+      this.snackbar.openAlert(this.failureAlert.noResponseText(error, lostResponseText(this.text)));
       return;
     }
     const reason = this.errors.getErrorMessageText(error, errorText);

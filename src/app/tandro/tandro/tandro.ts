@@ -49,7 +49,7 @@ const CALENDAR_TAB = 0;
 export class TandroComponent extends TabIndexBase {
   private readonly clock = inject(Clock);
   private readonly releaseActions = inject(ReleaseActions);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly nav = inject(NavService);
   private readonly ownBooking = inject(OwnBooking);
@@ -135,7 +135,7 @@ export class TandroComponent extends TabIndexBase {
 
   private showCarError(error: unknown): void {
     this.logger.reportToBackend(error, 'TandroComponent.getMyCar');
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('TANDRO_GET_CAR_ERROR_HEADER', 'Fehler'),
       this.text.transform(

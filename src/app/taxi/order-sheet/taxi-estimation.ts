@@ -28,7 +28,7 @@ interface Estimate {
  */
 export class TaxiEstimation {
   private readonly clock = inject(Clock);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly polls = inject(Polls);
   private readonly taxis = inject(TaxiApiService);
@@ -61,7 +61,7 @@ export class TaxiEstimation {
   }
 
   showError(error: unknown): void {
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('TAXI_ESTIMATION_ERROR_TITLE', 'Fehler'),
       this.text.transform(

@@ -34,7 +34,7 @@ export class TaxiOrders {
   private readonly confirmation = inject(Confirmation);
   private readonly currentBookings = inject(CurrentBookings);
   private readonly dialogs = inject(DialogService);
-  private readonly failure = inject(FailureAlert);
+  private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly orders = inject(Orders);
   private readonly storage = inject(LocalStorageService);
@@ -160,10 +160,10 @@ export class TaxiOrders {
     if (outcome.state === 'inDoubt') {
       this.store.refresh();
       this.currentBookings.refresh();
-      this.failure.showNoResponse(error);
+      this.failureAlert.showNoResponse(error);
       return;
     }
-    this.failure.show(
+    this.failureAlert.show(
       error,
       this.text.transform('TAXI_BOOK_ERROR_TITLE', 'Fehler beim Buchen'),
       this.text.transform(

@@ -104,7 +104,7 @@ export class TicketOrders {
       this.report(order.error);
       return order.state === 'inDoubt'
         ? alerts.showNoResponse$(this.isPurchase, order.error)
-        : alerts.showRefusal$(this.isPurchase, order.error);
+        : alerts.showRejection$(this.isPurchase, order.error);
     }
     const { result } = order;
     switch (result.state) {
