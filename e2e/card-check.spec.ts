@@ -34,7 +34,7 @@ async function reachBank(page: Page): Promise<Page | FrameLocator> {
   return goToBank(page);
 }
 
-async function readRefusal(page: Page) {
+async function readRejection(page: Page) {
   const alert = page.getByRole('dialog').filter({ hasText: 'Verifizierung deiner Kreditkarte' });
   await alert.getByRole('button').click();
   await expect(alert).toBeHidden();
@@ -45,11 +45,11 @@ test('a bike is unlocked only if the bank approves, not if it declines or its pa
 }) => {
   await chooseBike(page);
   await leaveBank(page, await reachBank(page));
-  await readRefusal(page);
+  await readRejection(page);
 
   const refusing = await reachBank(page);
   await refusing.getByRole('link', { name: 'Ablehnen' }).click();
-  await readRefusal(page);
+  await readRejection(page);
 
   const bank = await reachBank(page);
   await bank.getByRole('link', { name: 'Bestätigen' }).click();
@@ -98,7 +98,7 @@ test.describe("the bank's window", { tag: '@web' }, () => {
     await again.getByRole('link', { name: 'Bestätigen' }).waitFor();
     expect(silent.isClosed()).toBe(true);
     await page.getByRole('button', { name: 'Abbrechen' }).click();
-    await readRefusal(page);
+    await readRejection(page);
     expect(page.context().pages()).toHaveLength(1);
     await expect(start(page)).toBeVisible();
   });

@@ -121,11 +121,11 @@ describe('a journey', () => {
       time: new Date('2026-12-22T14:00:00'),
       running: false,
     });
-    const refusals = [
+    const rejections = [
       await book(byLine),
       await send<{ errorMessageKey?: string }>('POST', 'bookings/customer/bookFromCart', { items }),
     ];
-    expect(refusals.map(({ body }) => body.errorMessageKey)).toEqual([
+    expect(rejections.map(({ body }) => body.errorMessageKey)).toEqual([
       'BOOKING_STARTDATE_IN_THE_PAST',
       'BOOKING_STARTDATE_IN_THE_PAST',
     ]);

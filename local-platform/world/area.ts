@@ -3,7 +3,7 @@ import { invalid, type Call } from '../server/http.ts';
 import { distance, type Point } from '../town/geometry.ts';
 import { fromLngLat } from '../town/index.ts';
 
-/** Returns a number of the query. Refuses anything else, and a missing value if there is no `fallback`. */
+/** Returns a number of the query. Rejects anything else, and a missing value if there is no `fallback`. */
 export function numberOf({ query }: Call, key: string, fallback?: number): number {
   const text = query.get(key)?.trim();
   const value = text ? Number(text) : fallback;

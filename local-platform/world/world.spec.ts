@@ -97,7 +97,7 @@ describe('the API for the map, places and departures', () => {
     ['linedata?tripId=7', 404],
     ['freefloating/vehicle/VOI/7', 404],
     ['never/heard/of', 404],
-  ])('refuses %s', async (path, status) => {
+  ])('rejects %s', async (path, status) => {
     expect((await get(path)).status).toBe(status);
   });
 

@@ -139,7 +139,7 @@ export class SingleTicketService {
       case 'done':
         this.finish(outcome.id, outcome.result);
         break;
-      case 'refused':
+      case 'rejected':
         this.reportRejection(outcome.error)?.subscribe(() =>
           this.missingPayment.redirectIfMissing(this.area, outcome.error),
         );

@@ -14,7 +14,7 @@ export type RideEvent =
   | { readonly type: 'expired' }
   /** An action without a response may have succeeded. */
   | {
-      readonly type: 'refused' | 'noResponse';
+      readonly type: 'rejected' | 'noResponse';
       readonly action: RideAction;
       readonly error: unknown;
     };

@@ -117,7 +117,7 @@ export class SharingOrders {
       case 'done':
         this.handleSuccess(order, current.result);
         break;
-      case 'refused':
+      case 'rejected':
         this.handleRejection(order, current.error);
         break;
       case 'inDoubt':

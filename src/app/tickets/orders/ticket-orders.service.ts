@@ -92,7 +92,7 @@ export class TicketOrders {
     this.showOutcome$(order).subscribe((outcome) => {
       this.bookings.booked$.next();
       this.outcomes$.next(outcome);
-      if (order.state === 'refused' && this.isPurchase) {
+      if (order.state === 'rejected' && this.isPurchase) {
         this.missingPaymentRedirect.redirectIfMissing(this.area, order.error);
       }
     });

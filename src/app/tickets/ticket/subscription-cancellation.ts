@@ -75,7 +75,7 @@ export class SubscriptionCancellation {
       case 'done':
         this.showSubscriptionCancelSuccessDialog(this.isOrdered);
         break;
-      case 'refused':
+      case 'rejected':
         this.showSubscriptionCancelFailureDialog(outcome.error, this.isOrdered);
         break;
       case 'inDoubt':
