@@ -101,7 +101,7 @@ describe('TicketOrders', () => {
 
   it.each<[string, (request: TestRequest) => void, string, TicketOrderOutcome['state']]>([
     ['a rejection', (sent) => sent.flush({}, CONFLICT), 'nicht gebucht', 'rejected'],
-    ['an empty response', (sent) => sent.flush([]), 'bereits gekauft', 'unknown'],
+    ['an empty response', (sent) => sent.flush([]), 'bereits gekauft', 'inDoubt'],
   ])('reports %s correctly', (_, respond, text, state) => {
     buy();
     respond(purchaseRequest());
@@ -122,7 +122,7 @@ describe('TicketOrders', () => {
       /: Bei uns gibt es gerade eine Störung. .* bereits gekauft wurde/,
     );
     dialogs.close();
-    expect(outcomes).toEqual([{ state: 'unknown' }]);
+    expect(outcomes).toEqual([{ state: 'inDoubt' }]);
   });
 
   it.each([
@@ -167,7 +167,7 @@ describe('TicketOrders', () => {
     TestBed.tick();
     expect(dialogs.messages[0]).toContain('bereits gekauft');
     dialogs.close();
-    expect(outcomes).toEqual([{ state: 'unknown' }]);
+    expect(outcomes).toEqual([{ state: 'inDoubt' }]);
 
     TestBed.inject(Sessions).dropCurrent();
     orders.buy(PURCHASE);
@@ -244,6 +244,6 @@ describe('TicketOrders', () => {
       'Noch nicht klar',
       'Entwertung',
     ]);
-    expect(outcomes.map(({ state }) => state)).toEqual(['unknown', 'unknown', 'validated']);
+    expect(outcomes.map(({ state }) => state)).toEqual(['inDoubt', 'inDoubt', 'validated']);
   });
 });

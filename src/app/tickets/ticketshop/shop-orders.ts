@@ -91,7 +91,7 @@ export class ShopOrders {
         this.selection.setTypes(outcome.types);
         break;
       case 'validated':
-      case 'unknown':
+      case 'inDoubt':
         this.orders.showTickets();
     }
   }
