@@ -99,7 +99,7 @@ export class PlaceSharingStationTimelineComponent {
   );
   protected readonly hasFailed = computed(() => this.load().state === 'failed');
   protected readonly isBooking = computed(
-    () => this.orders.busyOrder()?.placeId === this.place().id,
+    () => this.orders.pendingOrder()?.placeId === this.place().id,
   );
   protected readonly processing = computed(
     () => this.isBooking() || this.load().state === 'loading',
