@@ -5,7 +5,7 @@ import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { PullToRefreshComponent } from '../../ui-kit/pull-to-refresh/pull-to-refresh';
 import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { BookingCardComponent } from '../card/booking-card';
-import { cardFocus } from '../card/focus-card';
+import { injectCardFocus } from '../card/inject-card-focus';
 import { ListEndComponent } from '../list-end/list-end';
 import { bookingPages } from '../state/booking-pages';
 import { LAST_ALL_BOOKINGS_KEY } from '../state/offline-booking-cache';
@@ -35,7 +35,7 @@ export class BookingAllComponent {
     mode: 'ALL',
     descending: this.descending,
     copies: [{ key: LAST_ALL_BOOKINGS_KEY, matches: () => true }],
-    focus: cardFocus(),
+    focus: injectCardFocus(),
     failure: {
       tag: 'BookingAllComponent.loadBookings',
       withoutCopy: {

@@ -5,7 +5,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { BookingCardComponent } from '../card/booking-card';
-import { cardFocus } from '../card/focus-card';
+import { injectCardFocus } from '../card/inject-card-focus';
 import { BookingCombinedComponent } from '../combined/booking-combined';
 import { ListEndComponent } from '../list-end/list-end';
 import { bookingPages } from '../state/booking-pages';
@@ -50,7 +50,7 @@ export class BookingRecentComponent {
       { key: LAST_RECENT_BOOKINGS_KEY, matches: isSingle },
       { key: LAST_RECENT_COMBINED_BOOKINGS_KEY, matches: isJourney },
     ],
-    focus: cardFocus(),
+    focus: injectCardFocus(),
     failure: {
       tag: 'BookingRecentComponent.loadBookings',
       withoutCopy: {

@@ -35,7 +35,7 @@ export class BookingOnDemandComponent extends BookingCardBase {
       icon: busIcon,
       name: `${name} ${bookingResource ?? ''}`.trim(),
       place: placeName(booking.fromPlace?.name, this.text),
-      time: this.times.sentenceParts(begin, beginLocalDateTime, this.now()),
+      time: this.times.dateParts(begin, beginLocalDateTime, this.now()),
       status: this.statuses.getBookingStatus(booking, ON_DEMAND_STATUS_KEY_PREFIX),
       rows: [
         this.rows.provider(booking, displayName || titleCase(provider?.name)),

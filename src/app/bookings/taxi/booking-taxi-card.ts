@@ -49,7 +49,7 @@ export class BookingTaxiCardComponent extends BookingCardBase {
     return {
       icon: taxiIcon,
       name: `${name} #${id}`,
-      time: this.times.sentenceParts(start, begin, this.now()),
+      time: this.times.dateParts(start, begin, this.now()),
       status,
       rows: [
         this.rows.provider(booking),
