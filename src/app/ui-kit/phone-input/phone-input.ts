@@ -71,20 +71,20 @@ export class PhoneInputComponent {
         ? previous.value
         : (parsePhoneNumber(stored ?? '', 'DE')?.internationalNumber ?? stored ?? ''),
   });
-  protected readonly country = linkedSignal<string, CountryCode>({
+  protected readonly countryCode = linkedSignal<string, CountryCode>({
     source: this.text,
     computation: (text, previous) => countryOf(text, previous?.value ?? 'DE'),
   });
-  private readonly phone = computed(() => parsePhoneNumber(this.text(), this.country()));
+  private readonly phone = computed(() => parsePhoneNumber(this.text(), this.countryCode()));
   protected readonly isInvalid = computed(() => !!this.text() && !this.phone());
-  protected readonly example = computed(() => exampleNumber(this.country()));
+  protected readonly example = computed(() => exampleNumber(this.countryCode()));
 
   private readonly offeredCountries = computed(() =>
     listCountries(this.texts.getCurrentLangKey(), this.preferredCountries()),
   );
   /** Not looked up in `offeredCountries`: users may type a number from a country that isn't on offer. */
   protected readonly selectedCountry = computed(
-    () => listCountries(this.texts.getCurrentLangKey(), [this.country()])[0],
+    () => listCountries(this.texts.getCurrentLangKey(), [this.countryCode()])[0],
   );
   protected readonly isOpen = signal(false);
   protected readonly searchText = signal('');
@@ -116,10 +116,10 @@ export class PhoneInputComponent {
 
   protected selectCountry(country: Country | undefined): void {
     if (!country) return;
-    const text = changeCountry(this.text(), this.country(), country.code);
+    const text = changeCountry(this.text(), this.countryCode(), country.code);
     const isTyped = !!this.text();
     this.text.set(text);
-    this.country.set(country.code);
+    this.countryCode.set(country.code);
     this.close();
     if (isTyped) this.emitChange();
   }
