@@ -10,8 +10,8 @@ import { invalid, HttpError, Reply, type Call, type Route } from '../server/http
 import { toLocalDateTime } from '../state/local-time.ts';
 import { perWorld } from '../state/platform-state.ts';
 import { listOf, pageOf } from '../world/area.ts';
-import { bookCar, edit } from './cars.ts';
-import { lock, open } from './locks.ts';
+import { bookCar, changePeriod } from './cars.ts';
+import { lockVehicle, openVehicle } from './locks.ts';
 import { cancel, finish, reserve, unlock } from './rentals.ts';
 import {
   bookingsOf,
@@ -138,10 +138,14 @@ export const bookingRoutes: readonly Route[] = [
     `${CUSTOMER}/:id`,
     (call) => requestedOwnerBooking(call) ?? ownBooking(call, call.params['id']).booking,
   ],
-  ['PUT', `${CUSTOMER}/:id`, onOwnBooking(edit)],
+  ['PUT', `${CUSTOMER}/:id`, onOwnBooking(changePeriod)],
   ['DELETE', `${CUSTOMER}/:id`, onOwnBooking(cancel)],
   ['GET', `${CUSTOMER}/:id/ical`, onOwnBooking((_, stored) => calendarFile(stored))],
-  ['PUT', `${CUSTOMER}/unlock/:id`, (call) => setCarOpen(call, true) ?? onOwnBooking(open)(call)],
+  [
+    'PUT',
+    `${CUSTOMER}/unlock/:id`,
+    (call) => setCarOpen(call, true) ?? onOwnBooking(openVehicle)(call),
+  ],
   [
     'PUT',
     `${CUSTOMER}/setCostAssignment/:id`,
@@ -150,7 +154,7 @@ export const bookingRoutes: readonly Route[] = [
         void change(stored, { costAssignment: typeof body === 'string' ? body : null }),
     ),
   ],
-  ['PUT', `${CUSTOMER}/lock/:id`, onOwnBooking(lock)],
+  ['PUT', `${CUSTOMER}/lock/:id`, onOwnBooking(lockVehicle)],
   ['PUT', `${CUSTOMER}/close/:id`, (call) => setCarOpen(call, false) ?? onOwnBooking(finish)(call)],
   [
     'GET',

@@ -91,7 +91,7 @@ export function bookCar(call: Call, request: SharingBookingRequest): Booking {
   return request.payment3dSecureSuccessUrl ? confirm(call, stored, request) : stored.booking;
 }
 
-export function edit(call: Call, stored: StoredBooking): Booking {
+export function changePeriod(call: Call, stored: StoredBooking): Booking {
   const { newStartLocalDateTime: begin, newEndLocalDateTime: end } = (call.body ??
     {}) as Partial<BookingChangeRequest>;
   if (!isStationCar(stored) || !isCurrent(stored))

@@ -32,7 +32,7 @@ function openBike(call: Call, stored: StoredBooking): Booking {
   }
 }
 
-export function open(call: Call, stored: StoredBooking): Booking {
+export function openVehicle(call: Call, stored: StoredBooking): Booking {
   if (!isStationCar(stored)) return openBike(call, stored);
   if (!isCurrent(stored)) throw new HttpError(409, 'IXSI_BOOKING_ALREADY_FINISHED');
   const start = Date.parse(stored.booking.beginLocalDateTime!);
@@ -46,7 +46,7 @@ export function open(call: Call, stored: StoredBooking): Booking {
   return change(stored, { status: 'UNLOCKED', vehicleLocked: false });
 }
 
-export function lock({ state }: Call, stored: StoredBooking): Booking {
+export function lockVehicle({ state }: Call, stored: StoredBooking): Booking {
   if (isStationCar(stored)) return change(stored, { vehicleLocked: true });
   if (!isRunning(stored)) throw new HttpError(409, 'IXSI_BOOKING_ALREADY_FINISHED');
   if (!stored.booking.vehicleWithCloseableLock)
