@@ -81,7 +81,7 @@ const SCREENS: Record<string, (page: Page) => Promise<unknown>> = {
     await expect(page.getByRole('timer')).toBeVisible();
   },
   'booked on-demand ride': async (page) => {
-    await new Platform(page).bookRide(30);
+    await new Platform(page).bookOnDemandRide(30);
     await signIn(page);
     await page.goto('#/home?zenMode=ON_DEMAND');
     await page.getByRole('button', { name: /Start ist: / }).click();

@@ -45,7 +45,7 @@ test(
   async ({ page }) => {
     const [platform, rider] = [new Platform(page), new Rider(page)];
     await setUpDirectDebit(page, JANA);
-    await platform.bookRide(30);
+    await platform.bookOnDemandRide(30);
     await signIn(page, JANA);
     await hideLines(page);
     await chooseTicket(page);
@@ -86,7 +86,7 @@ test(
   { tag: '@everything' },
   async ({ page }) => {
     const platform = new Platform(page);
-    await platform.bookRide(30);
+    await platform.bookOnDemandRide(30);
     await signIn(page, JANA);
     await hideLines(page);
     await chooseTicket(page);

@@ -266,7 +266,7 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
   }) => {
     const platform = new Platform(page);
     await page.clock.install();
-    await platform.bookRide(5);
+    await platform.bookOnDemandRide(5);
     await signIn(page, JANA);
     await openOnDemandMode(page);
     await page

@@ -307,7 +307,7 @@ test('a missing payment method or a vehicle taken by somebody else is explained'
   await rider.click('Fahrzeug buchen');
   await rider.unlock();
   await rider.answer('Zahlungsmethode', 'Später');
-  await platform.takeVehicle();
+  await platform.blockVehicle();
   await rider.click('Fahrzeug buchen');
   await rider.unlock();
   await rider.answer('Jemand anders war schneller', 'Ok');

@@ -112,7 +112,7 @@ test('a car that somebody else has booked first disappears from the list', async
   await signIn(page, LOTTE);
   await station.open('Stadtauto Erlengasse');
   await expect(station.car(SMALL)).toBeVisible();
-  await new Platform(page).takeCar();
+  await new Platform(page).blockCar();
   await station.click(SMALL, 'BUCHEN');
   await station.answer('buchen?', 'Buchen');
   await station.answer('in dieser Zeit schon vergeben', 'Ok');

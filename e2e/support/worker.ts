@@ -7,9 +7,9 @@ import type { Page } from '@playwright/test';
 export async function openWithWorker(page: Page, url: string): Promise<void> {
   await page.addInitScript(() => {
     navigator.serviceWorker.addEventListener('message', ({ data }) => {
-      if (data.type === 'OPERATION_COMPLETED') document.documentElement.dataset['looked'] = '';
+      if (data.type === 'OPERATION_COMPLETED') document.documentElement.dataset['workerReady'] = '';
     });
   });
   await page.goto(url);
-  await page.locator('[data-looked]').waitFor({ timeout: 60_000 });
+  await page.locator('[data-worker-ready]').waitFor({ timeout: 60_000 });
 }
