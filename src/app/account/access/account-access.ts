@@ -64,7 +64,7 @@ export default class AccountAccessComponent {
     (error) => this.showError(error),
   );
   private readonly visiblePINs = linkedSignal<number | null, readonly number[]>({
-    source: this.load.owner,
+    source: this.load.ownerId,
     computation: () => [],
   });
 

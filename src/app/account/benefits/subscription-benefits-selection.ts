@@ -76,11 +76,11 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
   protected readonly load = new CustomerResource(() => this.loadBenefit$());
   protected readonly benefit = computed(() => this.load.value() ?? null);
   protected readonly selectedIndex = linkedSignal({
-    source: this.load.owner,
+    source: this.load.ownerId,
     computation: () => NO_SUBSCRIPTION,
   });
   protected readonly chipCardNumber = linkedSignal({
-    source: this.load.owner,
+    source: this.load.ownerId,
     computation: () => '',
   });
   protected readonly chipCardNumberIsValid = computed(() =>

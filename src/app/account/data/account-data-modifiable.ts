@@ -103,7 +103,7 @@ export class AccountDataModifiableComponent {
     return profile && toFormProfile(profile);
   });
   private readonly edits = linkedSignal<number | null, PersonalDataEdits>({
-    source: this.load.owner,
+    source: this.load.ownerId,
     computation: () => ({}),
   });
   private readonly countries = toSignal(inject(CountryDataService).getCountriesObservable$(), {

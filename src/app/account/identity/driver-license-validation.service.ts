@@ -46,7 +46,7 @@ export class DriverLicenseValidationService {
   private resultSubscription: Subscription | null = null;
 
   private readonly status$ = combineLatest([
-    this.account.signedIn$,
+    this.account.signedInId$,
     this.started$.pipe(startWith(undefined)),
   ]).pipe(
     switchMap(([userId]) => (userId === null ? of(null) : this.followStatus$())),
@@ -55,7 +55,7 @@ export class DriverLicenseValidationService {
   );
 
   constructor() {
-    this.account.signedIn$.subscribe(() => this.resultSubscription?.unsubscribe());
+    this.account.signedInId$.subscribe(() => this.resultSubscription?.unsubscribe());
   }
 
   /**

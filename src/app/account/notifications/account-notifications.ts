@@ -126,9 +126,9 @@ export default class AccountNotificationsComponent {
   }
 
   protected mailNotificationChanged(isOn: boolean): void {
-    const owner = this.load.owner();
+    const ownerId = this.load.ownerId();
     const revert = () => {
-      if (this.load.owner() === owner) this.mail.set(!isOn);
+      if (this.load.ownerId() === ownerId) this.mail.set(!isOn);
     };
     this.processing.set(true);
     this.mail.set(isOn);

@@ -65,7 +65,7 @@ export default class LogpayDetailsComponent {
 
   private readonly navigationState = this.router.getCurrentNavigation()?.extras.state as
     Partial<LogpayDetailsState> | undefined;
-  private readonly userId = inject(AccountScope).signedIn;
+  private readonly userId = inject(AccountScope).signedInId;
   private readonly store = inject(PaymentStoreService);
   private readonly paymentInfo = toSignal(this.store.getCustomerPaymentInfo$());
 

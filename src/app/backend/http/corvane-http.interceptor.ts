@@ -61,7 +61,7 @@ export class CorvaneHttpInterceptor implements Http {
     const platformCall = { ...call, url, isConfidential: true };
     if (isProviderLogin(platformCall)) return send(platformCall);
 
-    if (this.account.signedIn() === null && isCurrentBookings(platformCall)) return of(null as T);
+    if (this.account.signedInId() === null && isCurrentBookings(platformCall)) return of(null as T);
     const attempt$ = defer(() => send(this.withHeaders(platformCall))).pipe(
       tap({
         error: (failure: unknown) => {

@@ -237,7 +237,7 @@ describe('AuthService', () => {
     const auth = start(JANA_AT_WORK, JANA);
     const scope = TestBed.inject(AccountScope);
     const seen: (number | null)[] = [];
-    auth.getCurrentAppSession$().subscribe(() => seen.push(scope.signedIn()));
+    auth.getCurrentAppSession$().subscribe(() => seen.push(scope.signedInId()));
     auth.changeSession();
     expect(seen).toEqual([7, 8]);
   });

@@ -51,8 +51,8 @@ export class ResponseCache<T> {
     const removeEntry = () => {
       if (entries.get(key) === entry) entries.delete(key);
     };
-    const signedIn = this.account.signedIn();
-    const isForCurrentUser = () => signedIn === null || signedIn === this.account.signedIn();
+    const signedInId = this.account.signedInId();
+    const isForCurrentUser = () => signedInId === null || signedInId === this.account.signedInId();
     const response$ = request$.pipe(
       switchMap((response) => (isForCurrentUser() ? of(response) : request$)),
       tap({ error: removeEntry }),

@@ -53,7 +53,7 @@ export class CustomerLineFilters {
     selected: Entries,
   ): Observable<CustomerLineFilter> {
     const entries = selected.map((entry) => ({ ...entry, placeId: id }));
-    if (this.account.signedIn() === null || id == null) return of({ entries, favorite: null });
+    if (this.account.signedInId() === null || id == null) return of({ entries, favorite: null });
     if (!entries.length) {
       return favorite ? this.records.remove$(favorite).pipe(map(() => NO_FILTER)) : of(NO_FILTER);
     }

@@ -46,7 +46,7 @@ export class PublicTransportStationService {
     return merge(
       this.clock.minute$,
       this.connection.isConnected().pipe(skip(1), filter(Boolean)),
-      this.account.signedIn$.pipe(skip(1)),
+      this.account.signedInId$.pipe(skip(1)),
       this.reload$,
     ).pipe(filter(() => this.document.visibilityState !== 'hidden'));
   }

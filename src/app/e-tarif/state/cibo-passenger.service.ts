@@ -61,7 +61,7 @@ export class CiboPassenger {
         this.sdk?.deleteAccessToken();
         this.sdk?.setAccessToken(access_token, expires_in);
         this.storage.removeItem(PASSENGER_KEY + this.passenger);
-        this.passenger = String(this.account.signedIn());
+        this.passenger = String(this.account.signedInId());
         this.storage.trySetItem(PASSENGER_KEY + this.passenger, 'true');
         this.tokenExpiresAt = Date.now() + expires_in * SECOND;
       }),
@@ -74,7 +74,7 @@ export class CiboPassenger {
    */
   ensureToken$(): Observable<unknown> {
     const token$ = this.renewToken$();
-    if (!this.isSignedIn(this.account.signedIn())) return token$;
+    if (!this.isSignedIn(this.account.signedInId())) return token$;
     return token$.pipe(
       catchError(() => of(null)),
       connect((renewed$) => merge(renewed$, timer(TOKEN_TIMEOUT).pipe(takeUntil(renewed$)))),

@@ -91,7 +91,7 @@ export class CheckInService {
   }
 
   private checkIn$(request: CheckInRequest): Observable<Outcome> {
-    const userId = this.account.signedIn()!;
+    const userId = this.account.signedInId()!;
     let isCheckedIn = false;
     return this.reserveAndCheckIn$(request).pipe(
       tap((outcome) => (isCheckedIn = outcome === 'checkedIn')),

@@ -46,7 +46,7 @@ export class TrackingIntroduction {
     afterFirstMap$()
       .pipe(
         switchMap(() => this.auth.isAuthenticated$()),
-        switchMap(() => this.account.signedIn$),
+        switchMap(() => this.account.signedInId$),
         takeUntilDestroyed(home),
       )
       .subscribe(() => this.prompts.add(() => this._showCATrackingDialog(home)));

@@ -94,7 +94,7 @@ export class MapItems<T> {
   private update(query: MapQuery, load: LoadState<readonly T[]>): void {
     this.hasFailed.set(load.state === 'failed');
     if (load.state !== 'loaded') return;
-    const userId = this.account.signedIn();
+    const userId = this.account.signedInId();
     this.response.set({ query, userId, receivedAt: Date.now(), items: load.value });
   }
 
@@ -103,7 +103,7 @@ export class MapItems<T> {
     const isFresh =
       response &&
       response.receivedAt > this.invalidatedAt &&
-      response.userId === this.account.signedIn() &&
+      response.userId === this.account.signedInId() &&
       isSameJson(response.query, query);
     return isFresh ? Math.max(0, response.receivedAt + MAX_AGE - Date.now()) : 0;
   }

@@ -169,7 +169,7 @@ export class ZenOnDemandBodyComponent {
   constructor() {
     this.order.enter();
     inject(AccountScope)
-      .signedIn$.pipe(
+      .signedInId$.pipe(
         filter((userId) => userId !== null),
         takeUntilDestroyed(),
       )

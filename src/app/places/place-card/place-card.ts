@@ -103,7 +103,7 @@ export class PlaceCardComponent {
     return load.state === 'loaded' && load.value?.parkingAvailability ? null : 'failure';
   });
 
-  private readonly userId = inject(AccountScope).signedIn;
+  private readonly userId = inject(AccountScope).signedInId;
   protected readonly hasButtons = computed(
     () =>
       this.place().id != null &&

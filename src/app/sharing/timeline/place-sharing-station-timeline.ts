@@ -74,7 +74,7 @@ export class PlaceSharingStationTimelineComponent {
     const now = dayjs(this.clock.now());
     return dayjs(this.date()).isSame(now, 'day') ? now.startOf('hour').toDate() : this.date();
   });
-  protected readonly userId = inject(AccountScope).signedIn;
+  protected readonly userId = inject(AccountScope).signedInId;
 
   private readonly reloads = signal(0);
   private readonly query = computed(() => ({

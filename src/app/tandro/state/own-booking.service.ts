@@ -78,7 +78,7 @@ export class OwnBooking {
   }
 
   private storeCopy(copy: OwnBookingCopy): void {
-    const [userId, previous] = [this.account.signedIn(), this.cache.value()];
+    const [userId, previous] = [this.account.signedInId(), this.cache.value()];
     if (userId === null) return;
     this.storage.write(userId, copy);
     if (!previous) return;
@@ -92,7 +92,7 @@ export class OwnBooking {
       catchError((error: unknown) => of<BookingResponse>({ error })),
       this.account.ifSameUser(),
       switchMap((response) => {
-        const userId = this.account.signedIn();
+        const userId = this.account.signedInId();
         return userId === null ? EMPTY : this.handleResponse$(response, userId);
       }),
     );

@@ -124,12 +124,12 @@ export class TaxiAlerts {
   }
 
   private store(tracked: TrackedTaxi): void {
-    if (this.account.signedIn() === null) return;
+    if (this.account.signedInId() === null) return;
     const isStored = this.storage.trySetItem(this.key(), JSON.stringify(tracked));
     this.unstored.set(isStored ? null : tracked);
   }
 
   private key(): string {
-    return `${STORAGE_KEY}${this.account.signedIn()}`;
+    return `${STORAGE_KEY}${this.account.signedInId()}`;
   }
 }

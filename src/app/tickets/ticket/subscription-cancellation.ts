@@ -62,7 +62,7 @@ export class SubscriptionCancellation {
       this.runner.ifSameUser(),
       switchMap((info) => this.showSubscriptionCancelConfirmDialog(ticket, info)),
       this.runner.ifSameUser(),
-      tap(() => this.cache.trustPlatformList(this.account.owner()!, ticket.id)),
+      tap(() => this.cache.trustPlatformList(this.account.ownerId()!, ticket.id)),
       switchMap(() =>
         this.tickets.cancelSubscription(contractId).pipe(withLoadingDialog(this.dialogs)),
       ),

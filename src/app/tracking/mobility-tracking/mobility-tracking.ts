@@ -120,10 +120,10 @@ export default class MobilityTrackingComponent {
     this.debugLogger.log(
       '[mobility-tracking] _activateCorrectScreenBasedOnUserSettings privacy and tracking enabled',
     );
-    const owner = this.startPage.owner();
+    const owner = this.startPage.ownerId();
     const start$: Observable<void> = defer(() => from(this.ca.savePrepareAndInitCASDK()));
     const show = (page: MobilityTrackingSubPage) => {
-      if (owner === this.startPage.owner()) this.subPageIndex.set(page);
+      if (owner === this.startPage.ownerId()) this.subPageIndex.set(page);
     };
     start$.pipe(withLoadingDialog(this.dialogs)).subscribe({
       next: () => show(OVERVIEW_SCREEN),

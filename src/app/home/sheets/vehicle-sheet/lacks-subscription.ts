@@ -15,7 +15,7 @@ import { LoggerService } from '../../../core/log/logger.service';
 export function lacksSubscription(vehicle: Signal<FreeFloatingVehicle>): Signal<boolean> {
   const relations = inject(ProviderUserRelationService);
   const logger = inject(LoggerService);
-  const user$ = inject(AccountScope).signedIn$;
+  const user$ = inject(AccountScope).signedInId$;
   const lowersPrice = computed(() => isProvider(vehicle().providerName, 'nextbike'));
 
   const lacks$ = toObservable(lowersPrice).pipe(
