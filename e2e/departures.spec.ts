@@ -140,6 +140,7 @@ test('the list of stops stays in place when a departure leaves', async ({ page }
   await expect(stop).toBeVisible();
   await sheet.locator('app-drag-indicator').click();
   await page.locator('.body-fullscreen').evaluate((list) => (list.scrollTop = 150));
+  await stop.click({ trial: true }); // waits until the sheet has stopped moving
   const top = async () => (await stop.boundingBox())!.y;
   await goTo(page, '08:24:01');
   await page.clock.fastForward('18:41');
