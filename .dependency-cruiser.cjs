@@ -2,13 +2,13 @@
 const AREAS = '^src/app/(?!(core|backend|ui-kit|dialogs|frame)/)[^/]+/';
 const STATES = `${AREAS}state/`;
 const FRAME = '^src/app/frame/';
-const ROOT = '^src/app/app[^/]*\\.ts$';
+const ROOT = '^src/app/[^/]*\\.ts$';
 
 const error = (name, comment, from, to) => ({ name, comment, severity: 'error', from, to });
-const upwards = (floor, from, to) =>
+const upwards = (layer, from, to) =>
   error(
-    `${floor}-knows-nothing-above-it`,
-    'Hand the thing in, or move down what both need.',
+    `${layer}-imports-no-higher-layer`,
+    'Pass it as a parameter, or move what both need to a lower layer.',
     from,
     to,
   );
@@ -38,32 +38,32 @@ module.exports = {
     ),
     upwards('area', { path: AREAS }, { path: [FRAME, ROOT] }),
     error(
-      'root-is-imported-by-nobody',
+      'only-main-imports-the-root',
       'Only main.ts starts the app.',
       { path: '^src/', pathNot: ['^src/main\\.ts$', ROOT] },
       { path: ROOT },
     ),
     error(
-      'only-map-knows-the-renderer',
-      'What others need of the map, src/app/map/ offers, types included.',
+      'only-map-imports-the-renderer',
+      'Import what you need of the map from src/app/map/, types included.',
       { path: '^src/', pathNot: '^src/app/map/' },
       { path: 'node_modules/maplibre-gl/' },
     ),
     error(
-      'platform-takes-only-types-from-the-app',
-      'It stands for somebody else’s computers: only the records on the wire are shared.',
+      'platform-imports-only-types-from-the-app',
+      'It simulates other companies’ servers, which share only the format of requests and responses.',
       { path: '^local-platform/' },
       { path: '^src/', dependencyTypesNot: ['type-only'] },
     ),
     error(
-      'app-knows-no-platform',
-      'The app must run without what is only there for development.',
+      'app-imports-no-development-code',
+      'The app must run without the local platform, the tools and the tests.',
       { path: '^src/' },
       { path: '^(local-platform|tools|e2e)/' },
     ),
     error(
       'no-cycles',
-      'Two files that need each other are one file, or hide a third one below them.',
+      'Merge the files, or move what both need to a third one.',
       {},
       { circular: true, viaOnly: { dependencyTypesNot: ['type-only'] } },
     ),

@@ -39,7 +39,7 @@ export default defineConfig(
         'error',
         {
           name: '@angular/common/http',
-          message: 'Ask `Api` or `Http` in core/http: this alone is a twentieth of the first load.',
+          message: 'Use `Api` or `Http` in core/http: this would add 5 % to the first load.',
         },
         {
           name: '@angular/common',
@@ -47,7 +47,7 @@ export default defineConfig(
             ...['DatePipe', 'DecimalPipe', 'CurrencyPipe', 'PercentPipe'],
             ...['formatDate', 'formatNumber', 'formatCurrency', 'formatPercent'],
           ],
-          message: 'core/formats has its own: these come with the first load, whoever uses them.',
+          message: 'Use the ones in core/formats: these would always be part of the first load.',
         },
       ],
     },

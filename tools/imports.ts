@@ -38,7 +38,7 @@ const mutual = [...uses].filter(([pair]) => {
 for (const [pair, example] of mutual) {
   const [user, used] = pair.split(' ');
   console.log(
-    `${user} and ${used} use each other. What they share belongs in a state/ or one floor down:\n` +
+    `${user} and ${used} use each other. Move what they share to a state/ or a lower layer:\n` +
       `  ${example}\n  ${uses.get(`${used} ${user}`)}\n`,
   );
 }
