@@ -26,7 +26,7 @@ const account = {
   icon: accountIcon,
   areas: ['account', 'public-account'],
   relatedAreas: ['favorites', 'costcontrol', 'faqs', 'tracking', 'feedback', 'about'],
-};
+} satisfies Partial<Tab>;
 
 /** The tabs at the bottom of a phone's screen. */
 export const TABS: readonly Tab[] = [

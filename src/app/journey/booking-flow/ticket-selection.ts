@@ -95,7 +95,7 @@ export class TicketSelectionComponent {
   private rowsOf(tickets: readonly TicketType[]): Row[] {
     return tickets
       .filter(({ visibility }) => visibility !== 'NOT_AVAILABLE')
-      .map((ticket, id) => ({
+      .map((ticket, id): Row => ({
         id,
         ticket,
         label: ticket.ticketName,

@@ -81,7 +81,7 @@ export class TicketTypeSelectComponent {
     return all
       .filter(({ visibility }) => visibility !== 'NOT_AVAILABLE')
       .sort((a, b) => rank(a) - rank(b))
-      .map((ticket) => ({
+      .map((ticket): TypeRow => ({
         id: ticket.ticketName,
         label: ticket.ticketName,
         clickable: true,
