@@ -72,7 +72,6 @@ export class BrenkoPartnerBooking {
           'PLACE_SHARING_STATION_BRENKO_CAR_SHARING_BOOKING_TEXT',
           this.DEFAULT_DIALOG_MESSAGE,
         ),
-        textIsHTML: true,
         confirmText: text.transform('BRENKO_BOOKING_CONFIRM', 'Buchen'),
         onConfirm: () => openExternalPage(this.getExternalPageUrl(vehicle, begin, end)),
       },

@@ -42,7 +42,6 @@ export class CarActions {
           'Möchtest Du das Auto <b> [[1]] </b> von Station <b> [[2]] </b> jetzt stornieren?',
           ...carAndStation(booking),
         ),
-        textIsHTML: true,
       }),
       send: ({ id }) =>
         this.bookings.deleteBooking$(id).pipe(map(() => ({ status: 'CANCELLED' as const }))),
@@ -107,7 +106,6 @@ export class CarActions {
           'Möchtest Du das Auto <b> [[1]] </b> von Station <b> [[2]] </b> jetzt öffnen?\n Bitte bestätige, dass Du vor dem Auto stehst und es direkt entgegennehmen kannst',
           ...carAndStation(booking),
         ),
-        textIsHTML: true,
       }),
       send: (current) => this.bookings.unlockBooking$(current),
       onSuccess: () =>
@@ -183,7 +181,6 @@ export class CarActions {
           'Möchtest Du das Auto <b> [[1]] </b> von Station <b> [[2]] </b> jetzt mit Bluetooth öffnen?\n Bitte bestätige, dass Du vor dem Auto stehst und Bluetooth an Deinem Smartphone aktiviert hast',
           ...carAndStation(booking),
         ),
-        textIsHTML: true,
       }),
       send: ({ bookingResourceId }) =>
         keyBox

@@ -38,7 +38,6 @@ export class VantroActions {
       prompt$: this.bookingActions.confirm$({
         title: this.text.transform('BOOKING_VANTRO_CANCEL_HEADER', 'Stornieren'),
         text: `<p>${question}</p><p>${this.validTicketsText()}</p>`,
-        textIsHTML: true,
       }),
       send: ({ id }) =>
         this.bookings.deleteBooking$(id).pipe(map(() => ({ status: 'CANCELLED' as const }))),

@@ -119,7 +119,6 @@ export class CouponActions {
         data: {
           title: this.text.transform('COUPONS_CODE_REDEEMED_TITLE', 'Code aktiviert'),
           text: this.text.transform(...text, escapeHtml(coupon.name)),
-          textIsHTML: true,
           confirmText: button && this.text.transform(...button),
           showAbortButton: false,
         },

@@ -73,7 +73,6 @@ export class TariffChanges {
         data: {
           title: this.text.transform(...doneTitle),
           text: this.text.transform(...done, escapeHtml(tariff)),
-          textIsHTML: true,
         },
       });
     } else {

@@ -99,7 +99,6 @@ export class BackendMessages {
       data: {
         title: this.texts.getText('MAIN_NAV_NOTIFICATION_DIALOG_TITLE', null) || title,
         text,
-        textIsHTML: true,
       },
     });
   }

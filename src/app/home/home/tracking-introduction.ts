@@ -108,7 +108,6 @@ export class TrackingIntroduction {
           'MOBILITY_TRACKING_LOGIN_WRONG_ACCOUNT_TYPE_TEXT',
           'Das Mobilitätstracking steht nur Privatkunden zur Verfügung. Bitte logge dich mit deinem persönlichen Account ein.',
         ),
-        textIsHTML: true,
       },
     });
   }

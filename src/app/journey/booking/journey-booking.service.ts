@@ -129,7 +129,6 @@ export class JourneyBookingService {
       this.confirmation.prompt$({
         title: this.text.transform('JOURNEY_RESULTS_CONFIRM_BOOKING_TITLE', 'Buchen'),
         text: question,
-        textIsHTML: true,
         confirmText: this.bookings.getBookingButtonText(),
         matomoEvents: {
           confirmed: MatomoEvents.BOOKING_CONFIRMED,
@@ -164,7 +163,6 @@ export class JourneyBookingService {
             'JOURNEY_RESULTS_ERROR_NO_SUITABLE_SEGMENT_TEXT',
             'Unbekannter Fehler. Bitte melde Dich bei der Hotline.<br><br>Fehlercode: JOURNEY_RESULTS_NO_SUITABLE_SEGMENT',
           ),
-          textIsHTML: true,
         },
       });
     }

@@ -45,7 +45,6 @@ export class ConsentsService {
           'Aktualisierung unserer Datenschutzrichtlinie',
         ),
         text,
-        textIsHTML: true,
         url:
           this.texts.getText('FRONTEND_CONFIG_PRIVACY_POLICY_CONFIRM_MESSAGE_URL', null) ??
           undefined,
@@ -71,7 +70,6 @@ export class ConsentsService {
       data: {
         title: this.texts.getText('APP_NEWSLETTER_DIALOG_TITLE', 'Newsletter'),
         text,
-        textIsHTML: true,
         abortText: this.texts.getText('APP_NEWSLETTER_DIALOG_NO', 'Nein'),
         confirmText: this.texts.getText('APP_NEWSLETTER_DIALOG_YES', 'Ja'),
       },

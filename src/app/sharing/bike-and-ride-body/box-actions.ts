@@ -61,7 +61,6 @@ export class BoxActions {
         time(offer.endDateTime),
         formatPrice(offer.price),
       ),
-      textIsHTML: true,
       confirmText: this.text.transform(
         'BIKE_AND_RIDE_BODY_CONFIRM_DIALOG_CONFIRM_TEXT',
         'Stellplatz buchen',

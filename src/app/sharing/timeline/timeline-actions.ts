@@ -54,7 +54,6 @@ export class TimelineActions {
                   time(startDate),
                   time(endDate),
                 ),
-                textIsHTML: true,
                 confirmText: this.bookings.getBookingButtonText(),
               },
             })

@@ -33,7 +33,6 @@ export class OwnCarActions {
           'Möchtest Du Dein Auto <b>[[1]]</b> jetzt öffnen? Bitte bestätige, dass Du vor dem Auto stehst und es direkt entgegennehmen kannst',
           escapeHtml(booking.bookingResource),
         ),
-        textIsHTML: true,
       }),
       send: (current) =>
         this.bookings.unlockBooking$(current).pipe(map(() => ({ status: 'UNLOCKED' as const }))),
@@ -89,7 +88,6 @@ export class OwnCarActions {
           'Möchtest Du Dein Auto <b>[[1]]</b> jetzt öffnen?\n Bitte bestätige, dass Du vor dem Auto stehst und Bluetooth an Deinem Smartphone aktiviert hast',
           escapeHtml(booking.bookingResource),
         ),
-        textIsHTML: true,
       }),
       send: ({ bookingResourceId }) =>
         box

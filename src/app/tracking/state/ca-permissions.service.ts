@@ -157,7 +157,6 @@ export class CaPermissionsService {
         'MOBILITY_TRACKING_LOCATION_DEACTIVATED_DIALOG_TEXT',
         'Damit das Tracking korrekt funktionieren kann, muss dein Standort freigegeben werden. Solltest du das Tracking wieder aktivieren wollen so kannst du das unter "Mein Mobilitätsverhalten" tun.',
       ),
-      textIsHTML: true,
       confirmText: this.text.transform(
         'MOBILITY_TRACKING_LOCATION_DEACTIVATED_GO_TO_SETTINGS_BUTTON_TEXT',
         'Zu den Einstellungen',
