@@ -119,6 +119,7 @@ export class SensingSessions {
   }
 
   private promptForPermissions(): void {
+    if (this.isPrompting) return;
     this.isPrompting = true;
     this.prompts.add(() =>
       this.permissions

@@ -2,7 +2,7 @@ import { TestRequest } from '@angular/common/http/testing';
 import { Provider } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
-import { useBackend } from '../../backend/testing';
+import { JANA, useBackend } from '../../backend/testing';
 import { LocationPermissionService } from '../../core/device/location-permission.service';
 import { ShellCall, OnError, OnSuccess, Shell, SHELL } from '../../core/device/shell';
 
@@ -111,6 +111,7 @@ export function useTracking(...providers: Provider[]) {
   const respond = (call: TestRequest) => {
     const { method, url } = call.request;
     const body = call.request.body as unknown;
+    if (url.endsWith('/auth')) return call.flush({ ...JANA, token: 'jana-2' });
     if (!url.includes('tracking')) return;
     platform.calls.push(method + (body ? ` ${JSON.stringify(body)}` : ''));
     if (call.cancelled) return;
