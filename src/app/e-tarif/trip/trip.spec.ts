@@ -5,6 +5,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, JANA_AT_WORK } from '../../backend/testing';
 import { CustomerStorage } from '../../core/account/customer-storage';
+import type { CiboDelegateEvent } from '../../core/device/check-in-plugin';
 import { CiboPassenger } from '../state/cibo-passenger.service';
 import { CiboStops } from '../state/cibo-stops.service';
 import { CiboService, RunningTrip } from '../state/cibo.service';
@@ -262,6 +263,15 @@ describe('a trip', () => {
           respondWithToken(backend);
           phone.isCheckedIn = false;
           phone.emit({ name: 'onCheckOutFailed', error: { code: 1, message: 'Kein Netz' } });
+        },
+      ],
+      [
+        'the SDK reports no price',
+        () => {
+          checkOut();
+          respondWithToken(backend);
+          phone.isCheckedIn = false;
+          phone.emit({ name: 'onDidCheckOut' } as CiboDelegateEvent);
         },
       ],
       [
