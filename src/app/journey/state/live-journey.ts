@@ -32,8 +32,8 @@ export function followJourney(journey: Signal<Journey>, isNeeded: Signal<boolean
     journey$.pipe(
       switchMap((one) =>
         isNeeded$.pipe(
-          switchMap((isOpen, n) => {
-            if (isOpen) return follow(one);
+          switchMap((needed, n) => {
+            if (needed) return follow(one);
             return n ? NEVER : of(initial);
           }),
         ),
