@@ -39,16 +39,4 @@ export class ShopAlerts {
     const data = this.errors.getErrorMessage(error, { type, title, text });
     this.dialogs.openAlertDialog({ data });
   }
-
-  showTicketsError(onClosed: () => void): void {
-    const title = this.text.transform('TICKETSHOP_ERROR_COULD_NOT_LOAD_TICKETS_TITLE', 'Fehler');
-    const text = this.text.transform(
-      'TICKETSHOP_ERROR_COULD_NOT_LOAD_TICKETS_BODY',
-      'Die verfügbaren Tickets konnten nicht geladen werden! Probiere es später erneut.',
-    );
-    this.dialogs
-      .openAlertDialog({ data: { type, title, text } })
-      ?.afterClosed()
-      .subscribe(onClosed);
-  }
 }
