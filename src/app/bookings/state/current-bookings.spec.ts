@@ -171,6 +171,14 @@ describe('CurrentBookings', () => {
     expect(changes.latest(RIDE).status).toBe('USED');
   });
 
+  it('prefers the later of two requests, even if both were sent in the same millisecond', () => {
+    const changes = TestBed.inject(BookingChanges);
+    const [first, second] = [changes.now(), changes.now()];
+    changes.update(booking(1, 'PAUSED'), second);
+    changes.update(RIDE, first);
+    expect(changes.latest(RIDE).status).toBe('PAUSED');
+  });
+
   it.each([
     ['ride', RIDE, 'USED'],
     ['reservation', booking(1, 'CONFIRMED'), 'EXPIRED'],
