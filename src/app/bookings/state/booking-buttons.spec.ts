@@ -77,6 +77,7 @@ describe('bookingButtons', () => {
       bike({ status: 'USED', vehicleLocked: true }),
       '',
     ],
+    ['a billed ride', '08:00:00', '09:00:00', bike({ status: 'INVOICED' }), ''],
     [
       'a scooter in use',
       '11:00:00',

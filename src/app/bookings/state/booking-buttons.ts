@@ -93,7 +93,7 @@ const not =
 
 const isCar = hasType('CAR_SHARING');
 const isBike = hasType('BIKE_SHARING');
-const isUsedOrCancelled = hasStatus('USED', 'CANCELLED');
+const isUsedOrCancelled = hasStatus('USED', 'INVOICED', 'CANCELLED');
 const isBooked = hasStatus('CONFIRMED');
 const isInUse = hasStatus('UNLOCKED');
 const isUsableNow: Rule = ({ isReady, isOver }) => isReady && !isOver;
