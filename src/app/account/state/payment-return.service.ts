@@ -22,6 +22,7 @@ import { FailureAlert } from '../../core/errors/failure-alert';
 import { LoginDismissed } from '../../core/http/http';
 import { isNoResponse } from '../../core/http/request-errors';
 import { LoggerService } from '../../core/log/logger.service';
+import { StartupService } from '../../core/start/startup.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { CheckoutPageService } from './checkout-page.service';
@@ -47,6 +48,7 @@ export class PaymentReturnService {
   private readonly payment = inject(PaymentService);
   private readonly sessionRenewal = inject(SessionRenewal);
   private readonly account = inject(AccountScope);
+  private readonly startup = inject(StartupService);
   private readonly storage = inject(LocalStorageService);
   private readonly store = inject(PaymentStoreService);
   private readonly text = inject(TextPipe);
@@ -70,7 +72,7 @@ export class PaymentReturnService {
     this.runner.clear();
     if (!token || this.isUsed(token)) return;
     if (!this.checkout.claimToken(token)) {
-      if (!cancelled) this.showStartedElsewhere();
+      if (!cancelled) void this.showStartedElsewhere();
       return;
     }
     if (this.checkout.isCustomerGone()) {
@@ -135,7 +137,9 @@ export class PaymentReturnService {
   }
 
   /** The checkout may still be open there, and its payment method may have been added. */
-  private showStartedElsewhere(): void {
+  private async showStartedElsewhere(): Promise<void> {
+    // In a browser that has never opened the app, the texts are still loading.
+    await this.startup.textsSettled;
     const title = this.text.transform('PAYMENT_OTHER_BROWSER_TITLE', 'Hier nicht hinzugefügt');
     const text = this.text.transform(
       'PAYMENT_OTHER_BROWSER_TEXT',
