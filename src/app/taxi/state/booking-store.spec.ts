@@ -73,4 +73,9 @@ describe('BookingStoreService', () => {
     const taxis = times.map((beginLocalDateTime, id) => ({ ...taxi(id), beginLocalDateTime }));
     expect(store.findOpenTaxi(taxis)?.id).toBe(expected);
   });
+
+  it('shows a taxi that missed its customer until they have cancelled it', () => {
+    const missed = { ...taxi(1, 'WRONG_TRIP'), beginLocalDateTime: '2025-01-01T10:00:00' };
+    expect(store.findOpenTaxi([missed])).toEqual(missed);
+  });
 });
