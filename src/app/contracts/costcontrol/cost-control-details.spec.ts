@@ -6,6 +6,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import { CostControlService } from '../../backend/contracts/cost-control.service';
 import { Sessions } from '../../backend/session/sessions';
 import { JANA, useBackend } from '../../backend/testing';
+import { NavService } from '../../core/nav/nav.service';
 import CostControlDetailsComponent from './cost-control-details';
 
 it('shows the bookings behind the costs twenty at a time', async () => {
@@ -35,4 +36,8 @@ it('shows the bookings behind the costs twenty at a time', async () => {
   expect(await showMore()).toBe('booking-40');
   expect(cards).toHaveLength(41);
   expect(page.textContent).not.toContain('Weitere Buchungen');
+
+  TestBed.inject(NavService).page().navButtons[0].callback(); // refreshes the data
+  await fixture.whenStable();
+  expect(cards).toHaveLength(41);
 });

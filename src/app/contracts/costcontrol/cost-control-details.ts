@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import refreshIcon from '@material-symbols/svg-400/outlined/refresh.svg';
@@ -64,10 +64,7 @@ export default class CostControlDetailsComponent {
     return details ? this.describeUsage(details) : '';
   });
   protected readonly costList = computed(() => costsByKind(this.load.value()));
-  protected readonly shownCount = linkedSignal({
-    source: () => this.load.value()?.mobilityType,
-    computation: () => PAGE_SIZE,
-  });
+  protected readonly shownCount = signal(PAGE_SIZE);
 
   constructor() {
     closeWithoutCostAccess();
