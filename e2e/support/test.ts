@@ -78,5 +78,7 @@ export const test = base.extend<{
     });
     await use(context);
     expect(uncaught, 'errors that nobody caught').toEqual([]);
+    const rejections = await context.request.get('/platform/rejections');
+    expect(await rejections.json(), 'requests that the platform doesn’t know').toEqual([]);
   },
 });

@@ -30,7 +30,7 @@ describe('the booking API', () => {
     );
     expect(bikes.map(({ status }) => status).sort()).toEqual(['CONFIRMED', 'UNLOCKED']);
     for (const { provider, bookingResourceId: id } of bikes) {
-      const { body } = await rest('GET', `freefloating/vehicle/${provider!.name}/${id}?${AROUND}`);
+      const { body } = await rest('GET', `freefloating/vehicle/${provider!.name}/${id}`);
       expect(body).toMatchObject({ id });
     }
   });

@@ -100,7 +100,7 @@ describe('a rental', () => {
 
     const automatic = await start(bikes.find(({ hasFullLock }) => hasFullLock)!);
     const lock = (action: string) =>
-      rest<Booking>('PUT', `bookings/customer/${action}/${automatic.id}`, automatic, token);
+      rest<Booking>('PUT', `bookings/customer/${action}/${automatic.id}`, undefined, token);
     expect((await lock('lock')).body.status).toBe('PAUSED_LOCKED');
     expect((await lock('unlock')).body).toMatchObject({ status: 'UNLOCKED', vehicleLocked: false });
     expect(await step('end', automatic)).toMatchObject({ status: 'USED' });

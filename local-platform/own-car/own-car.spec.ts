@@ -103,7 +103,9 @@ describe('a private car', () => {
     const path = (slot: typeof taken) => `schedule/${slot.scheduleId}/${slot.id}`;
     const alreadyBooked = { errorMessageKey: 'TANDRO_PARALLEL_BOOKINGS_FOUND' };
     expect((await tandro('DELETE', path(taken))).body).toMatchObject(alreadyBooked);
-    const endAt = (time: string) => tandro('PUT', path(taken), { ...taken, endDateTime: time });
+    const { id, startDateTime } = taken;
+    const endAt = (endDateTime: string) =>
+      tandro('PUT', path(taken), { id, startDateTime, endDateTime });
     expect((await endAt('2026-12-23T15:00:00.000Z')).body).toMatchObject(alreadyBooked);
     expect((await endAt('2026-12-23T16:00:00.000Z')).status).toBe(200);
     expect((await tandro('DELETE', path(free))).status).toBe(200);

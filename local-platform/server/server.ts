@@ -84,9 +84,11 @@ async function handleRequest(
 
 const isPlatformPath = (path: string) => path.startsWith('/corvane/');
 
-function serveSite(sites: Sites, { method, path }: Call): Reply {
+function serveSite(sites: Sites, { method, path, state }: Call): Reply {
   if (isPlatformPath(path)) {
-    throw Object.assign(new HttpError(404), { message: `There is no ${method} ${path}` });
+    const message = `There is no ${method} ${path}`;
+    state.rejections.push(message);
+    throw Object.assign(new HttpError(404), { message });
   }
   if (`${path}/` in sites) return redirect(`${path}/`);
   const base = Object.keys(sites)

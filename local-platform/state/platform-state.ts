@@ -22,6 +22,8 @@ export class PlatformState {
   readonly faults = new Faults();
   readonly lostResponses = new LostResponses();
   requests: ReceivedRequest[] = [];
+  /** Why the app's requests were rejected as unknown. */
+  rejections: string[] = [];
   private parts = new Map<symbol, unknown>();
 
   constructor(id: string) {
@@ -46,6 +48,7 @@ export class PlatformState {
   reset(): void {
     this.parts = new Map();
     this.requests = [];
+    this.rejections = [];
     this.faults.clear();
     this.clock.reset();
   }

@@ -14,8 +14,11 @@ export interface SnackbarMessage {
 export class SnackbarRef {
   private readonly action$ = new Subject<void>();
   private readonly dismissed$ = new Subject<void>();
+  private readonly close: () => void;
 
-  constructor(private readonly close: () => void) {}
+  constructor(close: () => void) {
+    this.close = close;
+  }
 
   onAction(): Observable<void> {
     return this.action$;
