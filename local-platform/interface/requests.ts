@@ -38,9 +38,6 @@ export const RECORDS: Readonly<Record<string, string>> = {
   CardCheck: fields<orders.CardCheck>()(
     'bookingId payment3dSecureState payment3dSecureSuccessUrl payment3dSecureFailureUrl',
   ),
-  Location: fields<LocationDTO>()(
-    'id name city district indicator lat lon type street number postCode country countryCode sourceSystemId',
-  ),
   Period: fields<places.AvailabilityRequest>()(
     'placeId startTime endTime startLocalDateTime endLocalDateTime',
   ),
@@ -76,6 +73,9 @@ export const RECORDS: Readonly<Record<string, string>> = {
     'uuid startPlace targetPlace departureTime arrivalTime departureLocalDateTime distanceInM segments',
     'modalTypes price approximatePrice co2EmissionInGrams bookable bookingMethod cancelled ticketTypeId',
     'lengthOfStayMinutes stationReturnTime availableTickets vantroNumOfPerson addedLater',
+  ),
+  Location: fields<LocationDTO & Later>()(
+    'id name city district indicator lat lon type street number postCode country countryCode sourceSystemId addedLater',
   ),
   Profile: fields<profiles.UserProfile & Later>()(
     'title firstname lastname username birthdate birthDateChangeAllowed street houseNumber zip city',

@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import { stateOf } from '../state/platform-state.ts';
 import {
-  withChanges,
+  withFault,
   html,
   json,
   matchRoute,
@@ -79,7 +79,7 @@ async function handleRequest(
   const result = repeated ? repeated.response : await runHandler();
   if (fault.cut === 'after') response.destroy();
   if (response.destroyed) state.lostResponses.keep(call, result);
-  else send(request, response, fault.change ? withChanges(result, fault.change) : result);
+  else send(request, response, withFault(result, fault));
 }
 
 const isPlatformPath = (path: string) => path.startsWith('/corvane/');
