@@ -1,7 +1,7 @@
 import type { Booking } from '../../src/app/backend/bookings/booking';
 import type { Account } from '../accounts/accounts.ts';
 import { requireCustomer } from '../accounts/sessions.ts';
-import { appAddress, button, companyPage, foreignPage } from '../pages/page.ts';
+import { appPage, button, companyPage, foreignPage } from '../pages/page.ts';
 import { favoritePayMethod } from '../payment/payment.ts';
 import { redirect, HttpError, type Call, type Route } from '../server/http.ts';
 import { MINUTE } from '../state/durations.ts';
@@ -41,11 +41,10 @@ export function cardCheckPage(
     return null;
   }
   pending.add(bookingId);
-  const appUrl = (url?: string | null) => `${appAddress(call)}#/${url ?? ''}`;
   return foreignPage(call, '3d-secure', {
     booking: String(bookingId),
-    success: appUrl(request.payment3dSecureSuccessUrl),
-    failure: appUrl(request.payment3dSecureFailureUrl),
+    success: appPage(call, request.payment3dSecureSuccessUrl ?? ''),
+    failure: appPage(call, request.payment3dSecureFailureUrl ?? ''),
   });
 }
 
