@@ -66,8 +66,7 @@ describe('BookingStoreService', () => {
     ['a taxi that is hours late', ['2026-12-22T09:00:00'], 0],
     ['a taxi for tomorrow', ['2026-12-23T18:00:00'], 0],
     ['a taxi without a time', [null], 0],
-    ['today’s taxi before others', [null, '2026-12-23T08:00:00', '2026-12-22T12:20:00'], 2],
-    ['a late taxi before tomorrow’s', ['2026-12-23T08:00:00', '2026-12-22T11:00:00'], 1],
+    ['today’s taxi after a forgotten one', ['2026-10-20T10:00:00', '2026-12-22T12:20:00'], 1],
   ])('shows %s', (_, times, expected) => {
     vi.setSystemTime('2026-12-22T12:00');
     const taxis = times.map((beginLocalDateTime, id) => ({ ...taxi(id), beginLocalDateTime }));
