@@ -102,6 +102,8 @@ const EMPTY_PROFILE: Partial<UserProfile> = {
   onlineIDCheckRequired: true,
 };
 
+const KAETHE = { firstname: 'Käthe', lastname: 'Groß-Überschär' };
+
 const CONTROLLER_ROLES = ['STANDARD_USER', 'CONTROLLING_CUSTOMER'];
 
 function readyMadeAccounts(): Account[] {
@@ -157,6 +159,17 @@ function readyMadeAccounts(): Account[] {
       title: 'MR',
       paymentMethod: 'DIRECT_DEBIT',
     }),
+    account(
+      18,
+      'Kaethe Gross',
+      'seit Jahren dabei: hunderte alte Buchungen, Tickets und Fahrten, denen oft Angaben fehlen',
+      {
+        ...KAETHE,
+        // The old card has no PIN and doesn't expire.
+        cards: [card('04E5F6', '1182'), { cardNumber: '0291AB' } as AccessCard],
+      },
+      KAETHE,
+    ),
   ];
 }
 

@@ -112,7 +112,7 @@ export function chargesAndQuotas(
     ...tariffCharges(state, userId),
     ...ownCarCharges(state, userId),
   ]
-    .filter(({ cents }) => cents)
+    .filter(({ at, cents }) => cents && at.getTime()) // old records may lack a date
     .sort((a, b) => a.at.getTime() - b.at.getTime());
 
   const quotas = quotasOf(state, userId).map((quota) => ({
