@@ -129,8 +129,7 @@ export class AppReactions {
         startWith(null),
         filter(() => this.router.navigated),
         take(1),
-        switchMap(() => this.auth.isAuthenticated$()),
-        take(1),
+        switchMap(() => this.auth.hasStoredSession$()),
       )
       .subscribe((signedIn) => {
         if (signedIn) this.revalidate();

@@ -8,10 +8,12 @@ import {
   EMPTY,
   first,
   map,
+  merge,
   Observable,
   of,
   Subject,
   switchMap,
+  take,
   takeLast,
   takeUntil,
   tap,
@@ -111,6 +113,12 @@ export class AuthService {
       first(Boolean),
       switchMap(() => this.isAuthenticated$()),
     );
+  }
+
+  /** Emits once for each start, and again if a slow phone finds the stored session later. */
+  hasStoredSession$(): Observable<boolean> {
+    const restoredLate$ = this.sessions.restoredLate$.pipe(map(() => true));
+    return merge(this.isAuthenticated$().pipe(take(1)), restoredLate$);
   }
 
   isBusinessUser(): boolean {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, firstValueFrom, fromEvent, noop, switchMap, take } from 'rxjs';
+import { filter, firstValueFrom, fromEvent, noop, switchMap } from 'rxjs';
 
 import { AuthService } from '../../backend/session/auth.service';
 import {
@@ -47,10 +47,7 @@ export class SensingSessions {
       this.stop();
     });
     this.auth.getLoginEmitter$().subscribe(() => this.syncRecorder());
-    this.auth
-      .isAuthenticated$()
-      .pipe(take(1))
-      .subscribe(() => this.syncRecorder());
+    this.auth.hasStoredSession$().subscribe(() => this.syncRecorder());
     this.watchSettings();
     this.permissions.handleLocationSettingsChange();
   }
