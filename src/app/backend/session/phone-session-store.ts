@@ -11,12 +11,14 @@ import {
   retry,
   Subject,
   takeUntil,
+  tap,
   timeout,
   timer,
 } from 'rxjs';
 
 import { Rows } from '../../core/device/shell';
 import { LoggerService } from '../../core/log/logger.service';
+import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { AppSession, CustomerType } from './app-session';
 import { LocalDatabaseService } from './local-database.service';
 import { NO_SESSIONS, SessionStore, StoredSessions } from './session-store';
@@ -45,6 +47,9 @@ const REMOVE = 'DELETE FROM SessionTable WHERE customertype = ?';
 const READ_TIMEOUT = 5_000;
 const RETRY_DELAY = 1_000;
 
+/** Marks types whose customer has signed out. Their rows are ignored until they have been deleted or replaced. */
+const SIGNED_OUT_KEY = 'CV_SIGNED_OUT/';
+
 /** A type's new row. Without a session, the row is deleted. */
 interface Change {
   readonly type: string;
@@ -60,9 +65,13 @@ interface Change {
 export class PhoneSessionStore extends SessionStore {
   private readonly database = inject(LocalDatabaseService);
   private readonly logger = inject(LoggerService);
+  private readonly storage = inject(LocalStorageService);
   private readonly changes$ = new Subject<Change>();
-  /** Types whose rows have been read or written. The others may hold accounts that could not be read. */
-  private readonly knownTypes = new Set<string>();
+  /**
+   * The latest change of each type, null if its row has only been read. Types that are missing may hold
+   * accounts that could not be read.
+   */
+  private readonly latest = new Map<string, Change | null>();
   /** Never fails, because the table usually exists. */
   private readonly createTable$ = this.database.execute$(CREATE).pipe(catchError(() => of(null)));
 
@@ -100,21 +109,27 @@ export class PhoneSessionStore extends SessionStore {
     for (const type of Object.values(CustomerType).sort((a, b) => order(a) - order(b))) {
       const session = allSessions.findLast(({ customerType }) => customerType === type);
       // Signing out of the last account also ends those that could not be read.
-      const isSignedOut = !allSessions.length || this.knownTypes.has(type);
+      const isSignedOut = !allSessions.length || this.latest.has(type);
       if (session || isSignedOut) this.change({ type, session, isCurrent: session === current });
     }
   }
 
   private change(change: Change): void {
-    this.knownTypes.add(change.type);
+    const { type, session } = change;
+    this.latest.set(type, change);
+    // The app may be closed before the row is deleted.
+    if (!session) this.storage.trySetItem(SIGNED_OUT_KEY + type, 'true');
     this.changes$.next(change);
   }
 
-  private write$({ type, session, isCurrent = false }: Change): Observable<unknown> {
+  private write$(change: Change): Observable<unknown> {
+    const { type, session, isCurrent = false } = change;
     const written$ = session
       ? this.execute$(WRITE, row(session, isCurrent))
       : this.execute$(REMOVE, [type]);
     return written$.pipe(
+      filter(() => this.latest.get(type) === change),
+      tap(() => this.storage.removeItem(SIGNED_OUT_KEY + type)),
       catchError((error: unknown) => {
         this.logger.warn('session not stored', error);
         return EMPTY;
@@ -128,12 +143,14 @@ export class PhoneSessionStore extends SessionStore {
     return this.database.execute$(statement, values).pipe(retry({ count: 1, delay }));
   }
 
-  /** Returns the valid sessions, and deletes corrupt rows. */
+  /** Returns the valid sessions. Deletes corrupt rows, and those of customers who have signed out. */
   private restore(rows: Rows): StoredSessions {
     const typeOf = (row: Rows[number]) => row['customertype'] as string;
-    const valid = rows.filter((row) => row['token'] && row['userid']);
+    const isValid = (row: Rows[number]) =>
+      !!row['token'] && !!row['userid'] && !this.storage.getItem(SIGNED_OUT_KEY + typeOf(row));
+    const valid = rows.filter(isValid);
     for (const row of rows) {
-      if (valid.includes(row)) this.knownTypes.add(typeOf(row));
+      if (valid.includes(row)) this.latest.set(typeOf(row), null);
       else this.change({ type: typeOf(row) });
     }
     return readSessions(valid);
