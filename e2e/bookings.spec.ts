@@ -156,7 +156,7 @@ test(
     expect(await vault()).toContain('sessionKey');
     await shell('network(true)');
     await signOut(page);
-    expect(await vault()).not.toContain('sessionKey');
+    await expect.poll(vault).not.toContain('sessionKey');
   },
 );
 
