@@ -16,6 +16,7 @@ import {
   timer,
 } from 'rxjs';
 
+import { OWNERS_KEY } from '../../core/account/owners-key';
 import { Rows } from '../../core/device/shell';
 import { LoggerService } from '../../core/log/logger.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
@@ -67,11 +68,10 @@ export class PhoneSessionStore extends SessionStore {
   private readonly logger = inject(LoggerService);
   private readonly storage = inject(LocalStorageService);
   private readonly changes$ = new Subject<Change>();
-  /**
-   * The latest change of each type, null if its row has only been read. Types that are missing may hold
-   * accounts that could not be read.
-   */
-  private readonly latest = new Map<string, Change | null>();
+  private readonly latest = new Map<string, Change>();
+  /** Types that may hold an account that could not be read yet. It is kept until its customer leaves. */
+  private readonly unread = new Set<string>(Object.values(CustomerType));
+  private readonly initialOwners = this.storage.getItem(OWNERS_KEY);
   /** Never fails, because the table usually exists. */
   private readonly createTable$ = this.database.execute$(CREATE).pipe(catchError(() => of(null)));
 
@@ -101,6 +101,7 @@ export class PhoneSessionStore extends SessionStore {
   }
 
   save({ current, sessions }: StoredSessions): void {
+    if (this.storage.getItem(OWNERS_KEY) !== this.initialOwners) this.unread.clear();
     const allSessions = current
       ? [...sessions.filter((s) => s.userId !== current.userId), current]
       : sessions;
@@ -108,14 +109,14 @@ export class PhoneSessionStore extends SessionStore {
     const order = (type: CustomerType) => Number(type === current?.customerType);
     for (const type of Object.values(CustomerType).sort((a, b) => order(a) - order(b))) {
       const session = allSessions.findLast(({ customerType }) => customerType === type);
-      // Signing out of the last account also ends those that could not be read.
-      const isSignedOut = !allSessions.length || this.latest.has(type);
-      if (session || isSignedOut) this.change({ type, session, isCurrent: session === current });
+      if (session || !this.unread.has(type))
+        this.change({ type, session, isCurrent: session === current });
     }
   }
 
   private change(change: Change): void {
     const { type, session } = change;
+    this.unread.delete(type);
     this.latest.set(type, change);
     // The app may be closed before the row is deleted.
     if (!session) this.storage.trySetItem(SIGNED_OUT_KEY + type, 'true');
@@ -149,10 +150,8 @@ export class PhoneSessionStore extends SessionStore {
     const isValid = (row: Rows[number]) =>
       !!row['token'] && !!row['userid'] && !this.storage.getItem(SIGNED_OUT_KEY + typeOf(row));
     const valid = rows.filter(isValid);
-    for (const row of rows) {
-      if (valid.includes(row)) this.latest.set(typeOf(row), null);
-      else this.change({ type: typeOf(row) });
-    }
+    for (const row of rows) if (!valid.includes(row)) this.change({ type: typeOf(row) });
+    this.unread.clear();
     return readSessions(valid);
   }
 }
