@@ -16,6 +16,8 @@ class PhoneDatabase implements Database {
   maxCurrent = 0;
   /** How many statements of each kind will fail, such as "DELETE". */
   failures: Record<string, number> = {};
+  /** Whether the app is closed before it learns that its current session has been stored. */
+  closesEarly = false;
 
   execute(
     statement: string,
@@ -36,7 +38,7 @@ class PhoneDatabase implements Database {
     const rows = [...this.rows.values()];
     const current = rows.filter((row) => row['iscurrentsession'] === 'true');
     this.maxCurrent = Math.max(this.maxCurrent, current.length);
-    onSuccess(rows);
+    if (!this.closesEarly || values.at(-1) !== 'true') onSuccess(rows);
   }
 }
 
@@ -227,12 +229,16 @@ describe('sessions on the phone', () => {
     expect([next.getCurrentAppSession(), userIds(next), database.rows.size]).toEqual([null, [], 0]);
   });
 
-  it('are restored again after the next login', async () => {
+  it.each([
+    ['the next login', false],
+    ['a login right before the app is closed', true],
+  ])('are restored again after %s', async (_, closesEarly) => {
     const database = await usedDatabase();
     const auth = await start();
     database.failures = { DELETE: 99 };
     auth.logout$().subscribe();
     await vi.advanceTimersByTimeAsync(10_000);
+    database.closesEarly = closesEarly;
     TestBed.inject(HttpTestingController).match(() => true);
     await signIn(auth, JANA);
     const next = await start();

@@ -48,8 +48,11 @@ const REMOVE = 'DELETE FROM SessionTable WHERE customertype = ?';
 const READ_TIMEOUT = 5_000;
 const RETRY_DELAY = 1_000;
 
-/** Marks types whose customer has signed out. Their rows are ignored until they have been deleted or replaced. */
-const SIGNED_OUT_KEY = 'CV_SIGNED_OUT/';
+/**
+ * Names the customer whose row is being written, or nobody while it is being deleted. If the app is closed
+ * before that is done, the next start ignores rows of other customers.
+ */
+const OWNER_KEY = 'CV_SESSION_OWNER/';
 
 /** A type's new row. Without a session, the row is deleted. */
 interface Change {
@@ -118,8 +121,8 @@ export class PhoneSessionStore extends SessionStore {
     const { type, session } = change;
     this.unread.delete(type);
     this.latest.set(type, change);
-    // The app may be closed before the row is deleted.
-    if (!session) this.storage.trySetItem(SIGNED_OUT_KEY + type, 'true');
+    // The app may be closed before the row is written.
+    this.storage.trySetItem(OWNER_KEY + type, String(session?.userId ?? ''));
     this.changes$.next(change);
   }
 
@@ -130,7 +133,7 @@ export class PhoneSessionStore extends SessionStore {
       : this.execute$(REMOVE, [type]);
     return written$.pipe(
       filter(() => this.latest.get(type) === change),
-      tap(() => this.storage.removeItem(SIGNED_OUT_KEY + type)),
+      tap(() => this.storage.removeItem(OWNER_KEY + type)),
       catchError((error: unknown) => {
         this.logger.warn('session not stored', error);
         return EMPTY;
@@ -147,9 +150,10 @@ export class PhoneSessionStore extends SessionStore {
   /** Returns the valid sessions. Deletes corrupt rows, and those of customers who have signed out. */
   private restore(rows: Rows): StoredSessions {
     const typeOf = (row: Rows[number]) => row['customertype'] as string;
-    const isValid = (row: Rows[number]) =>
-      !!row['token'] && !!row['userid'] && !this.storage.getItem(SIGNED_OUT_KEY + typeOf(row));
-    const valid = rows.filter(isValid);
+    const valid = rows.filter((row) => {
+      const owner = this.storage.getItem(OWNER_KEY + typeOf(row)) ?? row['userid'];
+      return !!row['token'] && !!row['userid'] && Number(owner) === Number(row['userid']);
+    });
     for (const row of rows) if (!valid.includes(row)) this.change({ type: typeOf(row) });
     this.unread.clear();
     return readSessions(valid);
