@@ -1,0 +1,69 @@
+import type { Page } from '@playwright/test';
+
+import { Platform } from './support/platform';
+import { expect, test } from './support/test';
+
+const GROUND = { id: 'ground', type: 'background', paint: { 'background-color': '#ff0000' } };
+
+test.describe('a map service that is newer than the app', () => {
+  test.use({ mapDrawn: true });
+
+  test('only loses what the app doesn’t know', async ({ page }) => {
+    const unknown = ['hologram', ['get', 'height']];
+    const paint = { ...GROUND.paint, 'background-glow': 1, 'background-glow-transition': {} };
+    const cover = { ...GROUND, paint: { 'background-color': '#0000ff' } };
+    const vector = { 'source-layer': 'land', source: 'town', type: 'fill' };
+    await new Platform(page).addFault({
+      path: '/map/style.json',
+      status: 200,
+      body: {
+        version: 9,
+        holograms: {},
+        sources: {
+          town: { type: 'vector', tiles: ['/map/tiles/{z}/{x}/{y}.pbf'], holograms: true },
+          future: { type: 'hologram' },
+        },
+        terrain: { source: 'future' },
+        layers: [
+          { ...GROUND, paint, layout: { 'background-shape': 'round' }, holograms: true },
+          { ...cover, id: 'type', type: 'hologram' },
+          { ...cover, id: 'operator', paint: { 'background-color': ['case', true, unknown, ''] } },
+          { ...vector, id: 'filter', filter: unknown },
+          { ...vector, id: 'source', source: 'future' },
+        ],
+      },
+    });
+    await page.goto('#/home');
+    await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
+    await expect.poll(() => colorAt(page, 300, 250)).toEqual([255, 0, 0]);
+  });
+});
+
+test('an unusable map is reported, and everything else works', async ({ page }) => {
+  const platform = new Platform(page);
+  const body = { version: 8, sources: {}, layers: [GROUND, null] };
+  await platform.addFault({ path: '/map/style.json', status: 200, body });
+  await page.goto('#/home');
+  const notice = page.getByRole('alert').filter({ hasText: 'Karte konnte nicht geladen werden' });
+  await expect(notice).toBeVisible();
+  await page.getByRole('button', { name: 'Steinweg' }).click();
+  await expect(page.getByRole('button', { name: /^Linie .* Abfahrt/ }).first()).toBeVisible();
+
+  await platform.clearFaults();
+  await notice.getByRole('button', { name: 'Erneut versuchen' }).click();
+  await expect(notice).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
+});
+
+/** Returns the colour of one pixel of the page: red, green and blue. */
+async function colorAt(page: Page, x: number, y: number): Promise<number[]> {
+  const picture = await page.screenshot({ clip: { x, y, width: 1, height: 1 } });
+  return page.evaluate(async (data) => {
+    const image = new Image();
+    image.src = `data:image/png;base64,${data}`;
+    await image.decode();
+    const canvas = new OffscreenCanvas(1, 1).getContext('2d')!;
+    canvas.drawImage(image, 0, 0);
+    return [...canvas.getImageData(0, 0, 1, 1).data].slice(0, 3);
+  }, picture.toString('base64'));
+}

@@ -1,0 +1,34 @@
+import type { LayerSpecification, StyleSpecification } from 'maplibre-gl';
+
+import { styleSpec, validateStyle } from './map-engine';
+
+/** Leaves out the sources, layers and properties of a style that the renderer doesn't know. */
+export function withoutUnknownParts(style: StyleSpecification): StyleSpecification {
+  const sources = pick(
+    style.sources,
+    ({ type }) => `source_${type.replace('-', '_')}` in styleSpec,
+  );
+  const isKnown = (value: LayerSpecification) =>
+    !validateStyle
+      .layer({ key: '', value, style: { ...style, sources }, styleSpec })
+      .some(({ severity }) => severity === 'error');
+  const layers = style.layers.map(withoutUnknownProperties).filter(isKnown);
+  // The map is flat, and its terrain might need one of the other sources.
+  return { ...style, sources, layers, terrain: undefined };
+}
+
+function withoutUnknownProperties(layer: LayerSpecification): LayerSpecification {
+  const knownOf = (group: 'layout' | 'paint') => {
+    const known = styleSpec[`${group}_${layer.type}`] ?? {};
+    const properties: Record<string, unknown> = layer[group] ?? {};
+    return pick(properties, (_, name) => name.replace(/-transition$/, '') in known);
+  };
+  return { ...layer, layout: knownOf('layout'), paint: knownOf('paint') };
+}
+
+function pick<T>(
+  values: Record<string, T>,
+  isPicked: (value: T, name: string) => boolean,
+): Record<string, T> {
+  return Object.fromEntries(Object.entries(values).filter(([name, one]) => isPicked(one, name)));
+}
