@@ -1,7 +1,7 @@
-import { hasBlankMap } from '../config/config.ts';
+import { hasBlankMap, hasKnownMap } from '../config/config.ts';
 import { notFound, Reply, type Call, type Route } from '../server/http.ts';
 import { morlen } from './index.ts';
-import { BLANK_STYLE } from './map/style.ts';
+import { BLANK_STYLE, withUnknownParts } from './map/style.ts';
 
 function tile({ params }: Call): Reply {
   const [z, x, y] = ['z', 'x', 'y'].map((name) => Number.parseInt(params[name], 10));
@@ -18,7 +18,10 @@ export const mapRoutes: readonly Route[] = [
   [
     'GET',
     '/map/style.json',
-    (call) => (hasBlankMap(call.state) ? BLANK_STYLE : morlen().style(`${call.origin}/map`)),
+    ({ origin, state }) => {
+      const style = hasBlankMap(state) ? BLANK_STYLE : morlen().style(`${origin}/map`);
+      return hasKnownMap(state) ? style : withUnknownParts(style);
+    },
   ],
   ['GET', '/map/tiles/:z/:x/:y', tile],
 ];
