@@ -11,7 +11,7 @@ const FOLDER = `${ROOT}node_modules/.cache/map-renderer/`;
 /** What the app uses of MapLibre, with its worker and its style sheet. */
 const CONTENTS = `
   import './source/worker.ts';
-  export { AttributionControl, Map, Marker, Popup, prewarm, setWorkerUrl } from './index.ts';
+  export { Map, Marker, Popup, prewarm, setWorkerUrl } from './index.ts';
   export { latest as styleSpec, validateStyleMin as validateStyle } from '@maplibre/maplibre-gl-style-spec';
   export { default as styleSheet } from '../dist/maplibre-gl.css';
 `;

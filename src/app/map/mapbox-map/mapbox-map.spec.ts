@@ -27,6 +27,7 @@ class FakeMap {
   onMoveAway$ = () => NEVER;
   onRotate$ = () => NEVER;
   onTap$ = () => this.tap$;
+  credits$ = () => NEVER;
   getBounds = () => ({
     northWest: { lat: 51.62, lng: this.longitude },
     southEast: { lat: 51.61, lng: this.longitude + 0.01 },

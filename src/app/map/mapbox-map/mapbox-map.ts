@@ -26,6 +26,7 @@ import { rentalPhase } from '../../home/state/rental-time';
 import type { MapboxMap } from '../engine/mapbox-map';
 import { MapContent } from '../map-content';
 import { MapControls } from '../map-controls/map-controls';
+import { MapCredits } from '../map-credits/map-credits';
 import { MapFactory } from '../map-factory';
 import { feature, Coordinates, vehicleKey } from '../map-markers';
 import { MapNoticeComponent } from '../map-notice/map-notice';
@@ -43,7 +44,7 @@ const MIN_VISIBLE_HEIGHT = 70;
 /** A map with the places and vehicles in view. Emits what was tapped, and draws the parent's selection. */
 @Component({
   selector: 'app-mapbox-map',
-  imports: [MapControls, MapNoticeComponent, TextPipe],
+  imports: [MapControls, MapCredits, MapNoticeComponent, TextPipe],
   templateUrl: './mapbox-map.html',
   styleUrl: './mapbox-map.scss',
 })
