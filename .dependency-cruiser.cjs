@@ -58,7 +58,7 @@ module.exports = {
     error(
       'app-imports-no-development-code',
       'The app must run without the local platform, the tools and the tests.',
-      { path: '^src/' },
+      { path: '^src/', pathNot: 'testing\\.ts$' },
       { path: '^(local-platform|tools|e2e)/' },
     ),
     error(

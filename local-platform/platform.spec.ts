@@ -1,3 +1,5 @@
+import { REQUESTS } from './interface/requests.ts';
+import { routes } from './routes.ts';
 import type { ReceivedRequest } from './state/platform-state.ts';
 import { PASSWORD, usePlatform } from './testing.ts';
 import { morlen } from './town/index.ts';
@@ -41,6 +43,12 @@ describe('the local platform', () => {
     const time = new Date(Date.now() + 61_000).toISOString();
     await sendRequest('PUT', '/platform/clock', { time });
     expect((await rest('GET', 'auth', undefined, next)).status).toBe(401);
+  });
+
+  it('describes all requests to the operator’s backend', () => {
+    const names = routes.map(([method, path]) => `${method} ${path}`);
+    const described = Object.keys(REQUESTS).map((name) => name.replace(' ', ' /corvane/rest/'));
+    expect(names.filter((name) => name.includes(' /corvane/')).sort()).toEqual(described.sort());
   });
 
   it.each([

@@ -1,17 +1,34 @@
-import { invalid, type Call, type Route } from '../server/http.ts';
 import { RECORDS, REQUESTS, type RequestDescription } from './requests.ts';
 
-const API = '/corvane/rest/';
+/**
+ * Returns what the platform doesn't know about a request, or null. Also returns null if it doesn't know the
+ * address, because not every request of the app is simulated.
+ */
+export function findProblem(method: string, address: string, body: unknown): string | null {
+  const [path, query = ''] = address.split('/corvane/rest/')[1]?.split('?') ?? [];
+  const description = path && describe(method, path);
+  if (!description) return null;
+  const parameters = description.query?.split(' ') ?? [];
+  const parameter = [...new URLSearchParams(query).keys()].find((one) => !parameters.includes(one));
+  if (parameter) return `${method} ${path}: "${parameter}" is no parameter`;
+  const field = description.content ? null : unknownField(body, description.body ?? '');
+  return field && `${method} ${path}: "${field}" is no field of the body`;
+}
 
-/** Returns the fields or parameters of a description, each with the name of its record, if it has one. */
-function parse(description: string): Map<string, string | undefined> {
-  const fields = new Map<string, string | undefined>();
-  for (const word of description.split(' ')) {
-    const [name, record] = word.split(':') as [string, string?];
-    if (name in RECORDS) parse(RECORDS[name]).forEach((inner, field) => fields.set(field, inner));
-    else fields.set(name, record);
-  }
-  return fields;
+function describe(method: string, path: string): RequestDescription | undefined {
+  const segments = path.split('/');
+  const matches = (pattern: string) => {
+    const parts = pattern.split('/');
+    return (
+      parts.length === segments.length &&
+      parts.every((part, n) => part.startsWith(':') || part === segments[n])
+    );
+  };
+  const name = Object.keys(REQUESTS).find((one) => {
+    const [knownMethod, pattern] = one.split(' ');
+    return knownMethod === method && matches(pattern);
+  });
+  return REQUESTS[`${method} ${path}`] ?? REQUESTS[name ?? ''];
 }
 
 /** Returns the first field that the description doesn't have, as in "startLocation.floor". */
@@ -33,28 +50,13 @@ function unknownField(value: unknown, description: string): string | null {
   return null;
 }
 
-function findProblem({ query, body }: Call, description: RequestDescription): string | null {
-  const names = description.query?.split(' ') ?? [];
-  const parameter = [...query.keys()].find((name) => !names.includes(name));
-  if (parameter) return `"${parameter}" is no parameter`;
-  const field = description.content ? null : unknownField(body, description.body ?? '');
-  return field && `"${field}" is no field of the body`;
-}
-
-/** Rejects requests that aren't described in `REQUESTS`, and keeps the reasons for end-to-end tests. */
-export function withChecks(routes: readonly Route[]): Route[] {
-  return routes.map((route) => {
-    const [method, path, handler] = route;
-    if (!path.startsWith(API)) return route;
-    const name = `${method} ${path.slice(API.length)}`;
-    const description = REQUESTS[name];
-    if (!description) throw new Error(`Describe "${name}" in REQUESTS`);
-    const check = (call: Call) => {
-      const problem = findProblem(call, description);
-      if (!problem) return handler(call);
-      call.state.rejections.push(`${name}: ${problem}`);
-      throw invalid(problem);
-    };
-    return [method, path, check];
-  });
+/** Returns the fields of a description, each with the name of its record, if it has one. */
+function parse(description: string): Map<string, string | undefined> {
+  const fields = new Map<string, string | undefined>();
+  for (const word of description.split(' ')) {
+    const [name, record] = word.split(':') as [string, string?];
+    if (name in RECORDS) parse(RECORDS[name]).forEach((inner, field) => fields.set(field, inner));
+    else fields.set(name, record);
+  }
+  return fields;
 }

@@ -1,10 +1,12 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 
+import { findProblem } from '../interface/check.ts';
 import { stateOf } from '../state/platform-state.ts';
 import {
   withFault,
   html,
+  invalid,
   json,
   matchRoute,
   notFound,
@@ -62,6 +64,11 @@ async function handleRequest(
   if (path.startsWith('/platform')) return send(request, response, await runHandler());
 
   if (route || isPlatformPath(path)) state.logRequest(call);
+  const problem = findProblem(method, request.url!, call.body);
+  if (problem) {
+    state.rejections.push(problem);
+    throw invalid(problem);
+  }
   const fault = state.faults.consume(method, path + url.search);
   if (fault.delay) await wait(fault.delay);
   if (fault.never) return;

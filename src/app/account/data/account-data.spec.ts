@@ -21,7 +21,7 @@ const PROFILE = {
   city: 'Morlen',
   countryCode: 'DE',
   contactDetailDTO: { mobilePhone: '+4915123456789', fax: 'stays' },
-  xTest: 'stays',
+  addedLater: 'stays',
 } as UserProfile;
 
 describe('the personal data', () => {
