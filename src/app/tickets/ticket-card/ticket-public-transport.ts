@@ -52,10 +52,12 @@ export class TicketPublicTransportComponent {
 
   readonly ticket = input.required<Ticket>();
   readonly validation = input<TicketValidation | null>();
+  /** Whether the platform lists the ticket in the history. */
+  readonly isPast = input(false);
 
   private readonly now = toSignal(inject(Clock).second$, { requireSync: true });
   protected readonly state = computed(() =>
-    ticketState(this.ticket(), this.validation(), this.now().getTime()),
+    ticketState(this.ticket(), this.validation(), this.now().getTime(), this.isPast()),
   );
   protected readonly isOver = isTicketOver;
   protected readonly isValidated = computed(
