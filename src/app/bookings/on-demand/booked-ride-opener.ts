@@ -17,6 +17,7 @@ export class BookedRideOpener {
   private readonly flow = inject(OnDemandFlowService);
 
   open(booking: Booking): void {
+    if (!booking.bookingNumber) return this.rideOpener.showError(new Error('No ride'));
     const page = ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW;
     this.rideOpener
       .findProvider$(({ id }) => id === booking.provider?.id)
