@@ -34,12 +34,8 @@ function describe(method: string, path: string): RequestDescription | undefined 
 /** Returns the first field that the description doesn't have, as in "startLocation.floor". */
 function unknownField(value: unknown, description: string): string | null {
   if (typeof value !== 'object' || value === null) return null;
-  if (Array.isArray(value)) {
-    return value.reduce(
-      (found: string | null, one) => found ?? unknownField(one, description),
-      null,
-    );
-  }
+  if (Array.isArray(value))
+    return value.map((one) => unknownField(one, description)).find(Boolean) ?? null;
   const fields = parse(description);
   for (const [name, content] of Object.entries(value)) {
     const record = fields.get(name);
