@@ -46,10 +46,12 @@ export const RECORDS: Readonly<Record<string, string>> = {
     'startLocalDateTime endLocalDateTime bookingId payment3dSecureState payment3dSecureSuccessUrl',
     'payment3dSecureFailureUrl',
   ),
-  TaxiChoice: fields<taxi.TaxiProperties>()('taxitypes orderOptions multiselect'),
+  TaxiChoice: fields<taxi.TaxiProperties>()(
+    'taxitypes:TaxiProperty orderOptions:TaxiProperty multiselect',
+  ),
   TaxiRide: fields<taxi.TaxiRouteEstimationRequest | taxi.TaxiPreviewRequest>()(
     'startLocation:Location endLocation:Location orderTime orderLocalDateTime taxiProperties:TaxiChoice',
-    'taxiTypes orderOptions',
+    'taxiTypes:TaxiProperty orderOptions:TaxiProperty',
   ),
   TicketRide: fields<tickets.TicketRide>()(
     'startArea destinationArea stopId stopName departureLocalDateTime relationNumber pricelevel tariffAreas',
@@ -87,9 +89,10 @@ export const RECORDS: Readonly<Record<string, string>> = {
     'id startDateTime endDateTime invoiceItemId scheduleId addedLater',
   ),
   TaxiEstimation: fields<taxi.TaxiRouteEstimation & Later>()(
-    'durationInMinutes price lengthInKm completedStartLocation completedEndLocation',
+    'durationInMinutes price lengthInKm completedStartLocation:Location completedEndLocation:Location',
     'journeyIndividualSegment addedLater',
   ),
+  TaxiProperty: fields<taxi.TaxiProperty & Later>()('id name description addedLater'),
   Vehicle: fields<Omit<FreeFloatingVehicle, 'isSummary'> & Later>()(
     'id name type providerName latitude longitude battery range fuelLevel updated bookable useDeepLink',
     'androidDeepLink iosDeepLink sourceSystemType vehicleColor vehicleSize vehicleImageURL station damages',
