@@ -7,6 +7,7 @@ for (const { tag, name, open } of ALL_SCREENS) {
   test(`${name}: copes with an untidy platform`, { tag }, async ({ page }) => {
     await new Platform(page).addFault({ path: '/corvane/', untidy: true });
     await open(page);
+    await page.waitForLoadState('networkidle'); // before that, some screens are empty
     await expectNoPlaceholders(page);
   });
 }
