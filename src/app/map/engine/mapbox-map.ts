@@ -108,7 +108,9 @@ export class MapboxMap {
       filter(({ sourceDataType }) => sourceDataType === 'metadata'),
       startWith(null),
       map(() => {
-        const sources = Object.values(this.map.style.tileManagers).map((one) => one.getSource());
+        // There is no style while the browser has taken away the map's drawing context.
+        const managers = Object.values(this.map.style?.tileManagers ?? {});
+        const sources = managers.map((one) => one.getSource());
         const credits = new Set(sources.map(({ attribution }) => attribution?.trim() ?? ''));
         // Leave out what the credits of another source contain.
         return [...credits].filter(
