@@ -111,7 +111,7 @@ export class MapboxMap {
         // There is no style while the browser has taken away the map's drawing context.
         const managers = Object.values(this.map.style?.tileManagers ?? {});
         const sources = managers.map((one) => one.getSource());
-        const credits = new Set(sources.map(({ attribution }) => attribution?.trim() ?? ''));
+        const credits = new Set(sources.map(({ attribution }) => String(attribution ?? '').trim()));
         // Leave out what the credits of another source contain.
         return [...credits].filter(
           (one, _, all) => one && !all.some((other) => other !== one && other.includes(one)),
