@@ -39,6 +39,15 @@ test.describe('a map service that is newer than the app', () => {
   });
 });
 
+test('a map with an unknown colour is drawn without it', async ({ page }) => {
+  const paint = { 'background-color': 'color-mix(in srgb, red, blue)' };
+  const body = { version: 8, sources: {}, layers: [{ ...GROUND, paint }] };
+  await new Platform(page).addFault({ path: '/map/style.json', status: 200, body });
+  await page.goto('#/home');
+  const drawings = () => page.evaluate(() => performance.getEntriesByName('pendo:map-picture'));
+  await expect.poll(drawings).toHaveLength(1);
+});
+
 test('an unusable map is reported, and everything else works', async ({ page }) => {
   const platform = new Platform(page);
   const body = { version: 8, sources: {}, layers: [GROUND, null] };

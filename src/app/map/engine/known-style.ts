@@ -1,6 +1,13 @@
 import type { LayerSpecification, StyleSpecification } from 'maplibre-gl';
 
-import { styleSpec, validateStyle } from './map-engine';
+import { Color, styleSpec, validateStyle } from './map-engine';
+
+/** Whether the renderer knows all colours of a style. It loads a style with others, but fails to draw it. */
+export function hasKnownColors({ layers }: StyleSpecification): boolean {
+  const isKnown = ([name, value]: [string, unknown]) =>
+    !name.endsWith('-color') || typeof value !== 'string' || !!Color.parse(value);
+  return layers.every(({ paint }) => Object.entries(paint ?? {}).every(isKnown));
+}
 
 /** Leaves out the sources, layers and properties of a style that the renderer doesn't know. */
 export function withoutUnknownParts(style: StyleSpecification): StyleSpecification {

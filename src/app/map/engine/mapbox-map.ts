@@ -14,7 +14,7 @@ import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
 import type { OnDemandVehicle } from '../state/mapbox-map.service';
 import { type MapSourceId, withPlaces } from './layers';
-import { withoutUnknownParts } from './known-style';
+import { hasKnownColors, withoutUnknownParts } from './known-style';
 import { MapDrawing } from './map-drawing';
 import { hitsAt, MapHit } from './map-hits';
 import { loadRenderer, Map, Marker, Popup } from './map-engine';
@@ -53,7 +53,7 @@ export class MapboxMap {
   private readonly movedAway$ = new ReplaySubject<void>(1);
 
   /**
-   * Creates a map, and waits until it can be drawn on. If the renderer can't load the style, leaves out what it
+   * Creates a map, and waits until it can be drawn on. If the renderer can't draw the style, leaves out what it
    * doesn't know: map services may use layers and properties that are newer than the app.
    */
   static async create(options: MapboxMapOptions): Promise<MapboxMap> {
@@ -61,7 +61,7 @@ export class MapboxMap {
     const created = new MapboxMap(options);
     const { map } = created;
     try {
-      if (await loadsStyle(map)) return created;
+      if (hasKnownColors(options.style) && (await loadsStyle(map))) return created;
       map.setStyle(withPlaces(withoutUnknownParts(options.style)), { diff: false });
       if (await loadsStyle(map)) return created;
       throw new Error('The map can’t be drawn in this style.');
