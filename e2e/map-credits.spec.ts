@@ -30,6 +30,20 @@ test('the credits of a map fold once, and can be opened again by keyboard', asyn
   await expect(button(page)).toHaveAttribute('aria-expanded', 'false');
 });
 
+test('the credits of a map fold whenever the passenger moves it', async ({ page }) => {
+  await page.goto('#/home');
+  await expect(link(page)).toBeVisible();
+  for (const y of [200, 220]) {
+    await page.mouse.move(200, y);
+    await page.mouse.down();
+    await page.mouse.move(200, y + 40, { steps: 4 });
+    await page.mouse.up();
+    await expect(link(page)).toBeHidden();
+    await button(page).click();
+    await expect(link(page)).toBeVisible();
+  }
+});
+
 test('the credits of a map may be a list of texts', async ({ page }) => {
   const data = { type: 'FeatureCollection', features: [] };
   const town = { type: 'geojson', data, attribution: ['Erste', 'Zweite'] };

@@ -1,7 +1,7 @@
 import { Component, ElementRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
-import { filter, merge, switchMap, take, tap, timer } from 'rxjs';
+import { filter, merge, switchMap, tap, timer } from 'rxjs';
 
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -55,16 +55,17 @@ export class MapCredits {
   protected readonly infoIcon = infoIcon;
 
   constructor() {
-    toObservable(this.credits)
-      .pipe(
-        filter(({ length }) => length > 0 && !mapsWithShownCredits.has(this.map())),
-        tap(() => {
-          mapsWithShownCredits.add(this.map());
-          this.isOpen.set(true);
-        }),
-        switchMap(() => merge(timer(SHOWN_TIME), this.map().onUserMove$()).pipe(take(1))),
-        takeUntilDestroyed(),
-      )
+    const firstTimeOver$ = toObservable(this.credits).pipe(
+      filter(({ length }) => length > 0 && !mapsWithShownCredits.has(this.map())),
+      tap(() => {
+        mapsWithShownCredits.add(this.map());
+        this.isOpen.set(true);
+      }),
+      switchMap(() => timer(SHOWN_TIME)),
+    );
+    const moved$ = toObservable(this.map).pipe(switchMap((map) => map.onUserMove$()));
+    merge(firstTimeOver$, moved$)
+      .pipe(takeUntilDestroyed())
       .subscribe(() => {
         // Keep a link that has the keyboard focus.
         if (!this.element.querySelector(':focus-visible')) this.isOpen.set(false);
