@@ -19,7 +19,8 @@ export const mapRoutes: readonly Route[] = [
     'GET',
     '/map/style.json',
     ({ origin, state }) => {
-      const style = hasBlankMap(state) ? BLANK_STYLE : morlen().style(`${origin}/map`);
+      if (hasBlankMap(state)) return BLANK_STYLE;
+      const style = morlen().style(`${origin}/map`);
       return hasKnownMap(state) ? style : withUnknownParts(style);
     },
   ],
