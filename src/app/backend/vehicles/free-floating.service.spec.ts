@@ -119,6 +119,13 @@ describe('FreeFloatingService', () => {
       station: null,
     });
   });
+
+  it('starts a rental even if only a summary of the vehicle could be loaded', () => {
+    const summary: FreeFloatingVehicle = { ...SCOOTER, isSummary: true };
+    TestBed.inject(FreeFloatingRentalService).startVehicleRental(summary, null).subscribe();
+    const { body } = backend.expectOne(`${REST}freefloating/start`).request;
+    expect(body).toMatchObject({ vehicle: SCOOTER });
+  });
 });
 
 describe('a vehicle', () => {
