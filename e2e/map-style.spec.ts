@@ -37,6 +37,31 @@ test.describe('a map service that is newer than the app', () => {
     await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
     await expect.poll(() => colorAt(page, 300, 250)).toEqual([255, 0, 0]);
   });
+
+  test('only loses labels that the app can’t write', async ({ baseURL, page }) => {
+    const layer = { source: 'town', 'source-layer': 'stop' };
+    const paint = { 'circle-color': '#ff0000', 'circle-radius': 500 };
+    await new Platform(page).addFault({
+      path: '/map/style.json',
+      status: 200,
+      body: {
+        version: 8,
+        sources: {
+          town: {
+            type: 'vector',
+            tiles: [`${new URL(baseURL!).origin}/map/tiles/{z}/{x}/{y}.pbf`],
+            maxzoom: 14,
+          },
+        },
+        layers: [
+          { ...layer, id: 'stops', type: 'circle', paint },
+          { ...layer, id: 'names', type: 'symbol', layout: { 'text-field': ['hologram', 'A'] } },
+        ],
+      },
+    });
+    await page.goto('#/home');
+    await expect.poll(() => colorAt(page, 300, 250)).toEqual([255, 0, 0]);
+  });
 });
 
 test('a map with an unknown colour is drawn without it', async ({ page }) => {

@@ -12,7 +12,7 @@ const FOLDER = `${ROOT}node_modules/.cache/map-renderer/`;
 const CONTENTS = `
   import './source/worker.ts';
   export { Map, Marker, Popup, prewarm, setWorkerUrl } from './index.ts';
-  export { Color, latest as styleSpec, validateStyleMin as validateStyle } from '@maplibre/maplibre-gl-style-spec';
+  export { Color, isExpression, latest as styleSpec, validateStyleMin as validateStyle } from '@maplibre/maplibre-gl-style-spec';
   export { default as styleSheet } from '../dist/maplibre-gl.css';
 `;
 

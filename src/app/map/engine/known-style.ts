@@ -1,12 +1,17 @@
 import type { LayerSpecification, StyleSpecification } from 'maplibre-gl';
 
-import { Color, styleSpec, validateStyle } from './map-engine';
+import { Color, isExpression, styleSpec, validateStyle } from './map-engine';
 
-/** Whether the renderer knows all colours of a style. It loads a style with others, but fails to draw it. */
-export function hasKnownColors({ layers }: StyleSpecification): boolean {
-  const isKnown = ([name, value]: [string, unknown]) =>
-    !name.endsWith('-color') || typeof value !== 'string' || !!Color.parse(value);
-  return layers.every(({ paint }) => Object.entries(paint ?? {}).every(isKnown));
+/** Whether the renderer knows all colours and labels of a style. It loads a style with others, but can't draw it. */
+export function canBeDrawn({ layers }: StyleSpecification): boolean {
+  const isKnown = ([name, value]: [string, unknown]) => {
+    if (name.endsWith('-color')) return typeof value !== 'string' || !!Color.parse(value);
+    const isLabel = name === 'text-field' || name === 'icon-image';
+    return !isLabel || !Array.isArray(value) || isExpression(value);
+  };
+  return layers.every(({ layout, paint }) =>
+    Object.entries({ ...layout, ...paint }).every(isKnown),
+  );
 }
 
 /** Leaves out the sources, layers and properties of a style that the renderer doesn't know. */

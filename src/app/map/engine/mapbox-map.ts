@@ -14,7 +14,7 @@ import type { Position } from '../../core/position/map.service';
 import type { Bounds, MapFocus } from '../state/area';
 import type { OnDemandVehicle } from '../state/mapbox-map.service';
 import { type MapSourceId, withPlaces } from './layers';
-import { hasKnownColors, withoutUnknownParts } from './known-style';
+import { canBeDrawn, withoutUnknownParts } from './known-style';
 import { MapDrawing } from './map-drawing';
 import { hitsAt, MapHit } from './map-hits';
 import { loadRenderer, Map, Marker, Popup } from './map-engine';
@@ -61,7 +61,7 @@ export class MapboxMap {
     const created = new MapboxMap(options);
     const { map } = created;
     try {
-      if (hasKnownColors(options.style) && (await loadsStyle(map))) return created;
+      if (canBeDrawn(options.style) && (await loadsStyle(map))) return created;
       map.setStyle(withPlaces(withoutUnknownParts(options.style)), { diff: false });
       if (await loadsStyle(map)) return created;
       throw new Error('The map can’t be drawn in this style.');
