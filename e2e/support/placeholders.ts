@@ -8,5 +8,5 @@ export async function expectNoPlaceholders(page: Page) {
     .locator('[aria-label]')
     .evaluateAll((all) => all.map((e) => e.ariaLabel));
   const words = [await page.locator('body').innerText(), ...labels].join('\n');
-  expect(words).not.toMatch(/.*\b(null|undefined|NaN|Invalid Date|ADDED_LATER)\b.*/);
+  expect(words).not.toMatch(/.*\b(null|undefined|NaN|Invalid Date|ADDED_LATER|addedLater)\b.*/);
 }

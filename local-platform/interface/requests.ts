@@ -71,6 +71,9 @@ export const RECORDS: Readonly<Record<string, string>> = {
     'type price amount fareCode startPlace endPlace startTime couponCode requiredTicketName numberOfPerson',
     'numberOfWheelchair numberOfBabyStroller vantroSpotPlaceName addedLater',
   ),
+  Contact: fields<NonNullable<profiles.UserProfile['contactDetailDTO']> & Later>()(
+    'mobilePhone addedLater',
+  ),
   Journey: fields<Journey & Later & { vantroNumOfPerson: number }>()(
     'uuid startPlace targetPlace departureTime arrivalTime departureLocalDateTime distanceInM segments',
     'modalTypes price approximatePrice co2EmissionInGrams bookable bookingMethod cancelled ticketTypeId',
@@ -81,7 +84,7 @@ export const RECORDS: Readonly<Record<string, string>> = {
   ),
   Profile: fields<profiles.UserProfile & Later>()(
     'title firstname lastname username birthdate birthDateChangeAllowed street houseNumber zip city',
-    'countryCode contactDetailDTO carsharingAllowed onlineCarLicenseCheckRequired identityVerified',
+    'countryCode contactDetailDTO:Contact carsharingAllowed onlineCarLicenseCheckRequired identityVerified',
     'onlineIDCheckRequired mailNotificationsEnabled canUseTarvi ratingSent matomoEnabled motionTagEnabled',
     'idToken addedLater',
   ),

@@ -14,6 +14,8 @@ const FULL_MINUTE = /^\d{4}-\d\d-\d\dT\d\d:\d\d:00$/;
 type Row = Readonly<Record<string, unknown>>;
 const isRow = (value: unknown): value is Row =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
+/** Whether all values have the same type, such as amounts by their kind. A new field would be one more of them. */
+const isMap = (row: Row) => new Set(Object.values(row).map((one) => typeof one)).size < 2;
 
 /**
  * Returns a response as another version of the platform may send it: without the fields that are null and the
@@ -29,6 +31,7 @@ export function makeUntidy(value: unknown): unknown {
   if (!isRow(value)) return value;
   const known = Object.entries(value).filter(([, content]) => content !== null);
   const row: Row = Object.fromEntries(known.map(([name, content]) => [name, makeUntidy(content)]));
+  if (isMap(row)) return row;
   const hasTextId = typeof row['id'] === 'number' && ('placeType' in row || 'content' in row);
   return { ...row, ...(hasTextId && { id: String(row['id']) }), addedLater: 'addedLater' };
 }

@@ -20,7 +20,7 @@ const PROFILE = {
   zip: '37901',
   city: 'Morlen',
   countryCode: 'DE',
-  contactDetailDTO: { mobilePhone: '+4915123456789', fax: 'stays' },
+  contactDetailDTO: { mobilePhone: '+4915123456789', addedLater: 'stays' },
   addedLater: 'stays',
 } as UserProfile;
 
