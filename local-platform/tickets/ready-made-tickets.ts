@@ -61,7 +61,7 @@ export function readyMadeTickets(state: PlatformState): ReadyMade[] {
     ]).flat(),
     ticket(KAETHE, '4er-Ticket Stadt', monthsAgo(20), { rides: 2 }), // expired before the last two rides
     ticket(KAETHE, '4er-Ticket Stadt', monthsAgo(3), { rides: 2 }),
-    formerTicket('8er-Karte Südraum', '4er-Ticket Stadt', monthsAgo(2), 1),
+    formerTicket('4er-Karte Südraum', '4er-Ticket Stadt', monthsAgo(2), 1),
     ...past(JANA, 12, ['Einzelticket Stadt', 'Einzelticket Region', 'Tagesticket']),
     ticket(JANA, '4er-Ticket Stadt', 26),
     ticket(JANA, 'Einzelticket Region', 0.25),
