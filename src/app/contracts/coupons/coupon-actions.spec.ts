@@ -69,7 +69,6 @@ describe('CouponActions', () => {
     TestBed.inject(CouponActions).redeem(coupon('AMOUNT'));
     respondWithPaymentMethod('POSTDD');
     sent('/redeem').forEach(respond);
-    TestBed.tick();
     expect(dialogs.messages.at(-1)).toContain(text);
   });
 });

@@ -30,7 +30,6 @@ it('orders a taxi even if the bookings fail to load, and asks before it repeats 
   sent()[0].flush({ id: 5, authorizationPageUrl: 'https://bank.example' });
   bank$.next('passed');
   sent()[0].error(new ProgressEvent('error'));
-  TestBed.tick();
   order();
   expect(sent()).toHaveLength(0);
   expect(dialogs.messages.at(-1)).toMatch(/^Noch nicht klar/);
