@@ -14,6 +14,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Booking } from '../../backend/bookings/booking';
 import type { Place } from '../../backend/places/place';
 import { AuthService } from '../../backend/session/auth.service';
+import { RejectedSessionService } from '../../backend/session/rejected-session.service';
 import { BookingStatusService } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -49,6 +50,7 @@ export class BikeAndRideBodyComponent {
   private readonly date = inject(DatePipe);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
+  private readonly login = inject(RejectedSessionService);
   private readonly bikeAndRide = inject(BikeAndRideService);
   private readonly statuses = inject(BookingStatusService);
   private readonly text = inject(TextPipe);
@@ -164,9 +166,8 @@ export class BikeAndRideBodyComponent {
   }
 
   private signIn(): void {
-    if (AppConfig.LOGIN_WITH_OIDC) return this.auth.startLoginWithKeycloak();
-    this.dialogs
-      .openLoginDialog({ data: { isChangeAccount: false, customerType: null } })
+    this.login
+      .openLogin()
       ?.afterClosed()
       .subscribe((result) => result === true && this.displayBookingOptions());
   }
