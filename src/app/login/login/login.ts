@@ -52,12 +52,9 @@ export default class LoginComponent {
     this.nav.setHeaderStyleTheme('tenant-color');
     this.nav.hideBottomNavBar();
     this.colourPage();
-    if (this.isKeyCloakLogin) {
-      this.auth.startLoginWithKeycloak();
-    } else {
-      effect(() => this.initToolbar());
-      this.handleLink();
-    }
+    effect(() => this.initToolbar());
+    if (this.isKeyCloakLogin) this.auth.startLoginWithKeycloak();
+    else this.handleLink();
   }
 
   protected submit(form: HTMLFormElement, password: HTMLElement): void {
