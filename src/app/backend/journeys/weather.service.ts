@@ -22,6 +22,7 @@ export class WeatherService {
     return this.api.post(
       address`weather/weatherinfo?${{ time: Math.floor(time / 1_000) }}`,
       location,
+      { isAutomatic: true },
     );
   }
 }

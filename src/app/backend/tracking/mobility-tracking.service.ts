@@ -49,6 +49,7 @@ export class MobilityTrackingService {
     const response$ = this.api.post<MobilityTrackingSettings>(
       address`users/tracking/mobility`,
       change,
+      { isAutomatic: true },
     );
     return this.cacheSettings('setMobilitySettings$', response$);
   }
@@ -74,6 +75,7 @@ export class MobilityTrackingService {
     const response$ = this.api.post<MobilityTrackingSettings>(
       address`users/tracking/mobility/success`,
       dates,
+      { isAutomatic: true },
     );
     return this.cacheSettings('setSuccessDates$', response$).pipe(
       tap(() => this.lastReport.set(new Date())),
