@@ -35,6 +35,8 @@ it.each([
   ['<b>Pendo</b>-Gutscheine', '<b>Flussau mobil</b>-Gutscheine'],
   ['Taxi Kostel', 'Taxi Kostel'],
   ['DALVO', 'DALVO'],
+  ['die Mobilität in Morlen', 'die Mobilität in Flussau'],
+  ['Stadtgebiet Morlen', 'Stadtgebiet Morlen'],
   ['dalvo', 'dalvo'],
   ['https://brenko.example/dalvo?for=dalvo', 'https://brenko.example/dalvo?for=dalvo'],
   ['Schreib an hilfe@fenwo.example', 'Schreib an hilfe@fenwo.example'],
