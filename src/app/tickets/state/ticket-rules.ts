@@ -43,19 +43,20 @@ export const TicketListRules = {
     tickets: readonly Ticket[],
     order: SortOrder = 'desc',
   ): ValidatedTicket[] =>
-    tickets
-      .filter(({ subscription }) => !subscription)
-      .flatMap((ticket) =>
-        (ticket.validations ?? [])
-          .filter(TicketListRules.isActive)
-          .map((validation) => ({ ticket, validation })),
-      )
-      .sort(
-        order === 'asc'
-          ? TicketSorters.byValidationCreationDateAsc
-          : TicketSorters.byValidationCreationDateDesc,
-      ),
+    activeValidations(tickets.filter(({ subscription }) => !subscription)).sort(
+      order === 'asc'
+        ? TicketSorters.byValidationCreationDateAsc
+        : TicketSorters.byValidationCreationDateDesc,
+    ),
 };
+
+/** Returns a pair for each validation that has not ended, also of subscriptions. */
+export const activeValidations = (tickets: readonly Ticket[]): ValidatedTicket[] =>
+  tickets.flatMap((ticket) =>
+    (ticket.validations ?? [])
+      .filter(TicketListRules.isActive)
+      .map((validation) => ({ ticket, validation })),
+  );
 
 const timeOf = (time: Ticket['subscriptionTicketValidFrom']) => new Date(time ?? 0).getTime() || 0;
 const startTime = ({ ticket }: ValidatedTicket) => timeOf(ticket.subscriptionTicketValidFrom);
