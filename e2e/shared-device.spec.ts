@@ -67,11 +67,14 @@ test('signing out works at once, even if the platform doesn’t respond', async 
   await signOut(page);
   await expect(page.getByText('Abmelden erfolgreich')).toBeVisible();
   expect(await storedData(page)).not.toMatch(/Mühlenstraße|Lindemann|Monatskarte/);
+  const sentTokens = async () =>
+    (await platform.requests('DELETE', '/rest/auth')).map(
+      (sent) => sent.headers['x-cv-auth-header'],
+    );
+  await expect.poll(sentTokens).toEqual([expect.stringMatching(/./)]);
   await page.reload();
   await expect(page.getByRole('link', { name: 'Tickets' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'Buchungen' })).toBeHidden();
-  const [sent] = await platform.requests('DELETE', '/rest/auth');
-  expect(sent.headers['x-cv-auth-header']).toBeTruthy();
 });
 
 test(
