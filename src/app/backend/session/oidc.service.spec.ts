@@ -86,7 +86,7 @@ describe('login at the identity provider', () => {
     ]);
   });
 
-  it('finds no former session on a slow phone once the page is open', async () => {
+  it('finds no former session on a slow phone once it has begun', async () => {
     useConfig({ cordova: true });
     const stored$ = new Subject<StoredSessions>();
     TestBed.resetTestingModule();
@@ -100,9 +100,9 @@ describe('login at the identity provider', () => {
     auth = TestBed.inject(AuthService);
     auth.navigateToLogin();
     await answerConfig(PROVIDER);
+    stored$.next({ current: JANA, sessions: [JANA] });
     dialogs.close(true);
     expect(open).toHaveBeenCalledOnce();
-    stored$.next({ current: JANA, sessions: [JANA] });
     expect(auth.isAuthenticated()).toBe(false);
   });
 });
