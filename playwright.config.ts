@@ -46,7 +46,12 @@ export default defineConfig({
       grep: /@everything/,
     },
     { name: 'web', use: { baseURL: `${address}/` }, grepInvert: /@phone|@everything/ },
-    { name: 'phone', use: { baseURL: `${address}/phone/` }, grepInvert: /@web|@everything/ },
+    {
+      name: 'phone',
+      // Half a day ahead, because the app must go by the town's clock wherever the phone is.
+      use: { baseURL: `${address}/phone/`, timezoneId: 'Pacific/Auckland' },
+      grepInvert: /@web|@everything/,
+    },
   ],
   webServer: running
     ? undefined

@@ -7,10 +7,15 @@ import { shell, shellReady } from './app/core/device/shell';
 import { expectFirstMap, opensWithMap } from './app/core/start/first-paint';
 import { returnsFromPayment } from './app/core/start/payment-return';
 import { followPlatformTime } from './app/core/time/platform-time';
+import { followTownClock } from './app/core/time/town-clock';
 import { loadRenderer } from './app/map/engine/map-engine';
 import { preloadStyle } from './app/map/map-style';
 
 const RETRY_DELAY = 10_000;
+
+followTownClock();
+// A phone may cross a border while the app is in the background.
+document.addEventListener('visibilitychange', followTownClock);
 
 async function start(): Promise<void> {
   if (!PRODUCTION) await followPlatformTime();
