@@ -1,6 +1,6 @@
 import type { Booking, BookingMobilityType, BookingStatus } from '../../backend/bookings/booking';
 import { isProvider } from '../../backend/providers/providers';
-import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime, parsePastTime } from '../../core/formats/town-time';
 import { MINUTE } from '../../core/time/durations';
 import { isLongOver } from './current-bookings';
 

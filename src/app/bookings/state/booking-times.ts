@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { DateFormat, DateFormatPattern } from '../../core/formats/date-formats';
 import dayjs, { Dayjs } from '../../core/formats/dayjs';
-import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime, parsePastTime } from '../../core/formats/town-time';
 import { LocalDateTimeService } from '../../core/formats/local-date-time.service';
 import { TextPipe } from '../../core/text/text.pipe';
 

@@ -8,7 +8,7 @@ import { map, of, switchMap } from 'rxjs';
 import type { Booking } from '../../backend/bookings/booking';
 import { TaxiApiService } from '../../backend/taxi/taxi-api.service';
 import { DateTimePipe } from '../../core/formats/date-time.pipe';
-import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime, parsePastTime } from '../../core/formats/town-time';
 import { shownValue } from '../../core/load/load-state';
 import { MINUTE } from '../../core/time/durations';
 import { BookingCardBase } from '../card/booking-card-base';

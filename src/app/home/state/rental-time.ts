@@ -1,5 +1,5 @@
 import type { Booking } from '../../backend/bookings/booking';
-import { parsePastTime, parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime, parsePastTime } from '../../core/formats/town-time';
 import { isPausedByLock } from '../../sharing/state/rental-buttons';
 
 type RentalPhase = 'active' | 'paused' | 'confirmed';

@@ -11,7 +11,7 @@ import { AlertDialogData, DialogType } from '../../core/dialog/dialogs';
 import { backendErrorBody } from '../../core/errors/backend-error-body';
 import { BackendErrorTexts } from '../../core/errors/backend-error-texts';
 import { FailureAlert } from '../../core/errors/failure-alert';
-import { parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime } from '../../core/formats/town-time';
 import { TextPipe } from '../../core/text/text.pipe';
 import { DialogService } from '../../dialogs/dialog.service';
 import { JourneyDataService } from '../../journey/state/journey-data.service';

@@ -19,7 +19,7 @@ import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { Features } from '../../core/config/features';
-import { parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime } from '../../core/formats/town-time';
 import { isSameJson } from '../../core/load/is-same-json';
 import { shownValue } from '../../core/load/load-state';
 import { closeWithBack } from '../../core/overlays/open-overlays';

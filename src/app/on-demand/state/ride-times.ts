@@ -1,5 +1,5 @@
 import type { OnDemandRide } from '../../backend/on-demand/on-demand';
-import { parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime } from '../../core/formats/town-time';
 import { MINUTE } from '../../core/time/durations';
 
 type Timed = Pick<OnDemandRide, 'journeyDTO'>;

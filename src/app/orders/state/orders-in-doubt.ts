@@ -6,7 +6,7 @@ import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { isDefiniteFailure } from '../../core/action/action-runner';
 import { ConnectionService } from '../../core/device/connection.service';
-import { parsePastTime } from '../../core/formats/local-date-time';
+import { parsePastTime } from '../../core/formats/town-time';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { MINUTE } from '../../core/time/durations';
 

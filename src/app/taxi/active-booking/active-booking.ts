@@ -13,7 +13,7 @@ import { BookingChanges } from '../../bookings/state/booking-changes';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { AppConfig } from '../../core/config/app-config';
 import { DateTimePipe } from '../../core/formats/date-time.pipe';
-import { parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime } from '../../core/formats/town-time';
 import { shownValue } from '../../core/load/load-state';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';

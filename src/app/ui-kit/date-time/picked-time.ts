@@ -1,4 +1,4 @@
-import { parseFutureTime } from '../../core/formats/local-date-time';
+import { parseFutureTime } from '../../core/formats/town-time';
 import { MINUTE } from '../../core/time/durations';
 
 /**
