@@ -33,7 +33,7 @@ export const hourAfter = (time: TownTime): TownTime =>
  */
 export function instant(time: PlatformTime): number {
   if (typeof time === 'number') return time;
-  return Date.parse(HAS_TIME_ZONE.test(time) ? time : townTime(time));
+  return Date.parse(time.includes(':') ? time : `${time}T00:00`);
 }
 
 export const dayOf = (time: TownTime): string => time.slice(0, 10);
@@ -43,7 +43,7 @@ export const dayOf = (time: TownTime): string => time.slice(0, 10);
  * when summer time ends.
  */
 function possibleMoments(text: string | null | undefined): number[] {
-  const time = Date.parse(text ?? '');
+  const time = text ? instant(text) : NaN;
   if (isNaN(time)) return [];
   const isSameTownTime = (one: number) => townTime(one) === townTime(time);
   return HAS_TIME_ZONE.test(text!)

@@ -1,7 +1,7 @@
 import { DAY, HOUR, MINUTE } from './durations';
 
 const PARTS = ['FullYear', 'Month', 'Date', 'Hours', 'Minutes', 'Seconds', 'Milliseconds'] as const;
-/** All other texts that `Date` accepts have a time zone, or are days, which begin at midnight UTC. */
+/** The platform's other texts have a time zone, or are days, which begin at midnight UTC. */
 const LOCAL_TIME = /^\d{4}-\d\d-\d\d[T ][\d:.]+$/;
 
 /**
@@ -22,10 +22,9 @@ const townTimeAsUtc = (date: Date) => new Date(date.getTime() + offsetAt(date.ge
 /** The reverse. If the town's clocks show a time twice, returns the first moment. */
 const momentOf = (townTime: number) => townTime - offsetAt(townTime - 2 * HOUR);
 
+/** Whether the device's clocks are an hour ahead of UTC in winter, and two hours in summer. */
 const isInTown = () =>
-  [0, 6]
-    .map((month) => new Date(2026, month))
-    .every((day) => -day.getTimezoneOffset() * MINUTE === offsetAt(day.getTime()));
+  [0, 6].map((month) => new Date(2026, month).getTimezoneOffset()).join() === '-60,-120';
 
 /**
  * Lets `Date` go by the town's clock if the device is in another time zone, so that nothing else has to know:
