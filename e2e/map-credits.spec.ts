@@ -32,6 +32,7 @@ test('the credits of a map fold once, and can be opened again by keyboard', asyn
 });
 
 test('the credits of a map fold whenever the passenger moves it', async ({ page }) => {
+  await page.clock.install();
   await page.goto('#/home');
   await expect(link(page)).toBeVisible();
   for (const y of [200, 220]) {
@@ -43,6 +44,8 @@ test('the credits of a map fold whenever the passenger moves it', async ({ page 
     await button(page).click();
     await expect(link(page)).toBeVisible();
   }
+  await page.clock.runFor(5_000);
+  await expect(link(page)).toBeVisible();
 });
 
 test('the credits of a map may be a list of texts', async ({ page }) => {
