@@ -102,9 +102,9 @@ test(
     await platform.expireSessions();
     const release = await platform.holdRequest('**/*.js');
     await history.click();
-    // The first script that stalls may be one that the app preloads.
+    // The first script that stalls may be one that the app preloads. The notice disappears after 5 seconds.
     await expect(async () => {
-      await page.clock.runFor(15_000);
+      await page.clock.runFor(2_000);
       const notice = page.getByText('Das konnte nicht geladen werden.');
       await expect(notice).toBeVisible({ timeout: 500 });
     }).toPass();
