@@ -25,7 +25,7 @@ test(
     for (const [address, shown] of [
       ['#/home', 'Zuletzt aktualisiert'],
       ['#/bookings', 'Meine Reisen'],
-      ['#/tickets', 'Ticket'],
+      ['#/tickets', 'Entwertete Tickets'],
       ['#/account', 'Abmelden'],
       ['#/account/data', 'Straße'],
       ['#/costcontrol', 'Mobilitätsnutzung'],

@@ -1,7 +1,7 @@
 import { Component, ElementRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import infoIcon from '@material-symbols/svg-400/outlined/info.svg';
-import { filter, merge, switchMap, takeUntil, tap, timer } from 'rxjs';
+import { filter, merge, skip, switchMap, takeUntil, tap, timer } from 'rxjs';
 
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
@@ -55,15 +55,19 @@ export class MapCredits {
   protected readonly infoIcon = infoIcon;
 
   constructor() {
-    const moved$ = toObservable(this.map).pipe(switchMap((map) => map.onUserMove$()));
+    const closed$ = toObservable(this.isOpen).pipe(
+      skip(1),
+      filter((isOpen) => !isOpen),
+    );
     const firstTimeOver$ = toObservable(this.credits).pipe(
       filter(({ length }) => length > 0 && !mapsWithShownCredits.has(this.map())),
       tap(() => {
         mapsWithShownCredits.add(this.map());
         this.isOpen.set(true);
       }),
-      switchMap(() => timer(SHOWN_TIME).pipe(takeUntil(moved$))),
+      switchMap(() => timer(SHOWN_TIME).pipe(takeUntil(closed$))),
     );
+    const moved$ = toObservable(this.map).pipe(switchMap((map) => map.onUserMove$()));
     merge(firstTimeOver$, moved$)
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
