@@ -163,4 +163,4 @@ export class CreateScheduleDialogComponent {
   }
 }
 
-const textOf = (day: Date): string => townTime(day.getTime()).slice(0, 10);
+const textOf = (day: Date): string => dayOf(townTime(day.getTime()));

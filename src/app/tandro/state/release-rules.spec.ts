@@ -20,6 +20,8 @@ const entries = calendarEntries(
         startDateTime: '2026-12-29T09:00:00Z',
         endDateTime: '2026-12-29T12:00:00',
       },
+      // An incomplete record, which must not prevent others from being checked.
+      { id: 2, scheduleId: 1, startDateTime: '2026-12-28T09:00:00', endDateTime: null! },
     ],
   },
   'Freigabe',
