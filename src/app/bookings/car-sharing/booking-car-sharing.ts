@@ -4,7 +4,7 @@ import carIcon from '@material-symbols/svg-400/outlined/directions_car.svg';
 import type { Booking } from '../../backend/bookings/booking';
 import { CarKeyBoxServiceToken } from '../../core/device/car-key-box';
 import { DistancePipe } from '../../core/formats/distance.pipe';
-import { CarKeys, isKeyValid } from '../../sharing/key-box/car-keys';
+import { CarKeys, isKeyValid } from '../../sharing/state/car-keys';
 import { BookingCardBase } from '../card/booking-card-base';
 import { BookingFrameComponent } from '../card/booking-frame';
 import type { BookingRow, BookingView } from '../card/booking-view';

@@ -16,7 +16,7 @@ import { EuroPipe } from '../../core/formats/euro.pipe';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Clock } from '../../core/time/clock';
-import type { BluetoothToken } from '../../sharing/key-box/car-keys';
+import type { BluetoothToken } from '../../sharing/state/car-keys';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { OwnBooking } from '../state/own-booking.service';

@@ -8,7 +8,7 @@ import { escapeHtml } from '../../core/formats/escape-html';
 import { TextPipe } from '../../core/text/text.pipe';
 import { BookingActions, BookingAction } from '../../bookings/actions/booking-actions.service';
 import { DialogService } from '../../dialogs/dialog.service';
-import type { BluetoothToken } from '../../sharing/key-box/car-keys';
+import type { BluetoothToken } from '../../sharing/state/car-keys';
 import { OwnBooking } from '../state/own-booking.service';
 import { KeyBoxTexts } from '../../bookings/car-sharing/key-box-texts';
 
