@@ -36,6 +36,7 @@ export class CheckoutPageService {
   open(url: string, inRegistrationFlow: boolean): void {
     this.storage.trySetItem(PAYMENT_LAST_BEGUN_BY, String(this.account.signedInId()));
     if (CORDOVA) return this.openInApp(url, inRegistrationFlow);
+    if (!this.storage.isPersistent) return this.explainBlockedCookies();
     this.storage.trySetItem(CHECKOUT_IN_FLOW, String(inRegistrationFlow));
     this.confirmRedirect(url);
   }
@@ -80,6 +81,16 @@ export class CheckoutPageService {
         void this.router.navigateByUrl(route + flow, { skipLocationChange: true });
       });
     browser.openInAppBrowser(url, OPTIONS);
+  }
+
+  /** The app would forget the customer's session while the provider's page is open. */
+  private explainBlockedCookies(): void {
+    const title = this.text.transform('PAYMENT_COOKIES_BLOCKED_TITLE', 'Cookies sind blockiert');
+    const text = this.text.transform(
+      'PAYMENT_COOKIES_BLOCKED_TEXT',
+      'Dein Browser blockiert alle Cookies. Erlaube sie für diese Seite in seinen Einstellungen, damit Du eine Zahlungsmethode hinzufügen kannst.',
+    );
+    this.dialogs.openAlertDialog({ direct: true, data: { title, text } });
   }
 
   private confirmRedirect(url: string): void {
