@@ -23,3 +23,16 @@ export async function signOut(page: Page) {
   await page.getByRole('button', { name: 'Abmelden' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
 }
+
+/** Signs in as if on another device. Returns a function that sends requests from there. */
+export async function signInOnOtherDevice(page: Page, username: string) {
+  let token = '';
+  const send = async (method: string, path: string, data?: object): Promise<unknown> => {
+    const headers = { 'X-CV-AUTH-HEADER': token };
+    const response = await page.request.fetch(`/corvane/rest/${path}`, { method, data, headers });
+    return response.json();
+  };
+  const login = { username, password: PASSWORD, tenant: 'Wendra' };
+  ({ token } = (await send('POST', 'auth', login)) as { token: string });
+  return send;
+}

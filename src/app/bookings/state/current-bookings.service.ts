@@ -26,6 +26,7 @@ import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { Polls } from '../../core/time/polls';
 import { BookingChanges } from './booking-changes';
 import { currentRental, isBookingOver, progressOf, isRunning } from './current-bookings';
+import { OfflineBookingCache } from './offline-booking-cache';
 
 const POLLING_INTERVAL = 15_000;
 
@@ -52,6 +53,7 @@ export class CurrentBookings {
   private readonly bookings = inject(BookingService);
   private readonly changes = inject(BookingChanges);
   private readonly logger = inject(LoggerService);
+  private readonly offlineCache = inject(OfflineBookingCache);
   private readonly polls = inject(Polls);
   private readonly session = inject(RejectedSessionService);
   private readonly storage = inject(LocalStorageService);
@@ -183,11 +185,17 @@ export class CurrentBookings {
       const isMissing = (one: Booking) =>
         isUniqueBookingType(one) && !isBookingOver(one) && !listed.some(({ id }) => id === one.id);
       const missing = this.all().filter(isMissing);
-      this.changes.merge(listed, requestedAt);
+      this.changes.merge(listed, requestedAt).forEach((one) => this.storeForOffline(one));
       this.cache.set({ listed: [...listed, ...missing], requestedAt });
       missing.forEach((one) => this.checkMissing(one));
     }
     return this.all();
+  }
+
+  /** Cars also open offline, for a period that may have been changed on another device. */
+  private storeForOffline(booking: Booking): void {
+    const userId = this.account.signedInId();
+    if (booking.bluetoothToken && userId !== null) this.offlineCache.update(userId, booking);
   }
 
   /**
