@@ -26,6 +26,9 @@ test('a visitor signs in, adds a business account, switches accounts and signs o
   await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
   await fillInLogin(page, JANA);
   await expect(page.getByText(BUSINESS)).toBeVisible();
+  // Phones store the new session in a database, which takes a moment.
+  const keys = () => page.evaluate(() => Object.keys(localStorage).join());
+  await expect.poll(keys).not.toContain('CV_SESSION_OWNER/');
   await page.reload();
   await expect(page.getByText(BUSINESS)).toBeVisible();
   await page.getByRole('button', { name: 'Account wechseln' }).click();
