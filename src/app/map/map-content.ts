@@ -43,10 +43,12 @@ export class MapContent {
   private readonly foundPlaces = new MapItems(
     (query) => this.search.findPlaces$(query),
     placeMatcher,
+    ({ place: { latitude: lat, longitude: lng } }) => ({ lat, lng }),
   );
   private readonly foundVehicles = new MapItems(
     (query) => this.search.findVehicles$(query),
     vehicleMatcher,
+    ({ latitude: lat, longitude: lng }) => ({ lat, lng }),
   );
 
   readonly places = this.foundPlaces.items;

@@ -123,7 +123,7 @@ describe('MapboxMapComponent', () => {
       0, 4,
     ]);
 
-    map.moveTo(10.95);
+    map.moveTo(10.904);
     await settle();
     places().flush(null, { status: 500, statusText: '' });
     vehicles().flush(null, { status: 500, statusText: '' });
