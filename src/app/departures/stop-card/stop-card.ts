@@ -77,7 +77,10 @@ export class ZenPublicTransportPlaceCardComponent {
     afterRenderEffect((onCleanup) => {
       const [latest, rendered] = [this.nextDepartures(), this.renderedDepartures()];
       if (latest.every((one, row) => one === rendered[row])) return;
-      const timer = setTimeout(() => this.renderedDepartures.set(this.adoptSome(latest, rendered)));
+      // Both lists may have changed when the timer fires.
+      const timer = setTimeout(() =>
+        this.renderedDepartures.update((rows) => this.adoptSome(this.nextDepartures(), rows)),
+      );
       onCleanup(() => clearTimeout(timer));
     });
     afterRenderEffect(() => {
