@@ -13,6 +13,8 @@ export const TYPE_COLORS: Readonly<Record<string, string>> = {
   CAR_SHARING_STATION: '#ff8402',
   TANDRO: '#ff8402',
   RAILWAY: '#000000',
+  REGIONAL_TRAIN: '#000000',
+  HIGH_SPEED_TRAIN: '#000000',
   RAILWAY_STATION: '#000000',
   KABINENBAHN: '#000000',
   S_BAHN: '#408335',
