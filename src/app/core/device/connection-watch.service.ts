@@ -36,7 +36,7 @@ export class ConnectionWatchService {
     this.wasOnline = isOnline;
     this.connection.connectionStatusChanged(isOnline);
     this.logger.reportToBackend({ res: event }, `AppComponent.constructor.${event.type}`);
-    this.snackbar.openDefault(
+    this.snackbar.openInformation(
       isOnline
         ? this.texts.getText(
             'APP_RECONNECTED',
