@@ -43,7 +43,8 @@ const BUTTON_WIDTH = 48;
         @for (button of page.navButtons; track $index) {
           <app-nav-button [button]="button" />
         }
-      } @else {
+      }
+      @if (!navButtonsFit()) {
         <ng-container #speedDial />
       }
     }
