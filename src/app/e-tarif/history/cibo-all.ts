@@ -35,8 +35,6 @@ import { CiboHistoryTicketComponent } from './cibo-history-ticket';
             <p class="empty">
               {{ 'TICKETS_TABS_HISTORY_NO_TICKETS_FOUND' | text: 'Keine Tickets gefunden.' }}
             </p>
-          } @else if (!history.failed) {
-            <app-card-skeletons />
           }
         }
       </div>
@@ -64,6 +62,8 @@ import { CiboHistoryTicketComponent } from './cibo-history-ticket';
           {{ 'TICKETS_TABS_HISTORY_MORE_TICKETS' | text: 'Weitere Tickets anzeigen' }}
         </button>
       </div>
+    } @else {
+      <app-card-skeletons />
     }
   `,
   styles: `
