@@ -19,6 +19,7 @@ if (!build.ok) {
   console.error(build.output);
   process.exit(1);
 }
+const chrome = await chromium.launch(await launchOptions());
 const port = await freePort();
 const address = `http://localhost:${port}/`;
 const configure = (settings: Record<string, string>) =>
@@ -32,7 +33,6 @@ const platform = start('local-platform/main.ts', [
   '--web=dist/web',
   `--bench=${createMapPage()}`,
 ]);
-const chrome = await chromium.launch(await launchOptions());
 try {
   while (!(await fetch(address).catch(() => null))?.ok) {
     await new Promise((resolve) => setTimeout(resolve, 100));
