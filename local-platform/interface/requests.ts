@@ -286,7 +286,6 @@ export const REQUESTS: Readonly<Record<string, RequestDescription>> = {
   'GET freefloating': { query: 'latitude longitude radius locationWindow types provider' },
   'GET freefloating/vehicle/:provider/:id': { query: 'userPositionLat userPositionLon placeId' },
   'POST freefloating/vehicle/qrcode': { body: 'value' },
-  'GET freefloating/pricing/:provider/:id': {},
   'GET freefloating/v2/zone/:provider': {},
   'POST weather/weatherinfo': { query: 'time', body: 'Location' },
 
@@ -331,9 +330,6 @@ export const REQUESTS: Readonly<Record<string, RequestDescription>> = {
 
   // Journeys
   'GET journeys': { query: JOURNEY_SEARCH },
-  'GET journeys/stream': { query: JOURNEY_SEARCH },
-  'GET journeys/update': { query: `uuid ${JOURNEY_SEARCH}` },
-  'GET journeys/updateRequiresUser': { query: `uuid ${JOURNEY_SEARCH}` },
   'POST ostreldata/appusage/connectionchoice': {
     body: fields<ConnectionChoice>()('chosenConnection sortedConnections sortingType'),
   },
@@ -375,7 +371,6 @@ export const REQUESTS: Readonly<Record<string, RequestDescription>> = {
     ),
   },
   'GET taxi/status/:id': {},
-  'GET taxi/currentStatus/:id': {},
   'DELETE taxi/:id': {},
 
   // Tickets
