@@ -39,5 +39,4 @@ it.each([
   );
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await result).toBe(outcome);
-  vi.useRealTimers();
 });

@@ -69,10 +69,8 @@ describe('FocusKeeper', () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
-    Element.prototype.checkVisibility = () => true;
     TestBed.inject(FocusKeeper);
     fixture = TestBed.createComponent(Page);
-    document.body.append(fixture.nativeElement as Node);
     fixture.detectChanges();
   });
 

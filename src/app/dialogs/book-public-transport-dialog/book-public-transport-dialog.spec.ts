@@ -75,6 +75,5 @@ describe('ticket dialog', () => {
     await vi.advanceTimersByTimeAsync(30_000);
     TestBed.tick();
     expect((await silent).dialog.text).toContain(NO_PRICE);
-    vi.useRealTimers();
   });
 });

@@ -9,7 +9,6 @@ describe('CodeFields', () => {
     const fixture = TestBed.createComponent(CodeFields);
     const codes: string[] = [];
     fixture.componentInstance.complete.subscribe((code) => codes.push(code));
-    document.body.append(fixture.nativeElement as HTMLElement);
     await fixture.whenStable();
     const fields = [...(fixture.nativeElement as HTMLElement).querySelectorAll('input')];
     fields[0].focus();

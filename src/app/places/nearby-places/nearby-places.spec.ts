@@ -114,5 +114,4 @@ it.each([
   const query = new URL(request.urlWithParams, 'http://x').searchParams;
   expect(query.get('startLocalDateTime')).toContain(start);
   expect(query.get('endLocalDateTime')).toContain(end);
-  vi.useRealTimers();
 });

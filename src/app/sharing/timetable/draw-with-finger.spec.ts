@@ -23,7 +23,6 @@ describe('drawWithFinger', () => {
   afterEach(() => {
     removeListeners();
     host.remove();
-    vi.useRealTimers();
   });
 
   const touch = (type: string) =>

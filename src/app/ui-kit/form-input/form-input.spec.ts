@@ -40,7 +40,6 @@ describe('text fields', () => {
   async function open() {
     TestBed.configureTestingModule({ providers: [provideHttpClient()] });
     const fixture = TestBed.createComponent(Form);
-    document.body.append(fixture.nativeElement as HTMLElement);
     await fixture.whenStable();
     const page = fixture.nativeElement as HTMLElement;
     const [name, email, search] = page.querySelectorAll('input');

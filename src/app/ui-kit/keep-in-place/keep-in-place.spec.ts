@@ -23,7 +23,6 @@ class List {
 
 it.each(['bike', 'car', 'tram'])('keeps the focus on "%s" when the rows change places', (name) => {
   const fixture = TestBed.createComponent(List);
-  document.body.append(fixture.nativeElement as HTMLElement);
   fixture.detectChanges();
   const buttons = [...(fixture.nativeElement as HTMLElement).querySelectorAll('button')];
   buttons.find(({ textContent }) => textContent === name)?.focus();
