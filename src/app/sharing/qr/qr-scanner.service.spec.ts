@@ -80,6 +80,7 @@ describe('QrScannerService', () => {
     TestBed.tick();
     click('Prüfen');
     expect(screens()).toHaveLength(2);
+    expect(dialogs.opened).toEqual([]);
 
     const [provider, code] = [...screens()[1].querySelectorAll<HTMLInputElement>('select, input')];
     provider.value = 'VOI';
