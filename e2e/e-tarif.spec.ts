@@ -1,6 +1,6 @@
 import type { Route } from '@playwright/test';
 
-import { fillInLogin, JANA, signIn } from './support/customer';
+import { fillInLogin, JANA, signIn, signOut } from './support/customer';
 import { tapTwice } from './support/finger';
 import { Passenger } from './support/passenger';
 import { Platform } from './support/platform';
@@ -259,13 +259,8 @@ test.describe('the e-tariff', { tag: '@phone' }, () => {
       [JANA, 'CHECK IN'],
       [LOTTE, 'CHECK OUT'],
     ] as const) {
-      await page.getByRole('link', { name: 'Account', exact: true }).click();
-      await page.getByRole('button', { name: 'Abmelden' }).click();
-      await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
-      await expect(page).toHaveURL(/#\/home/);
-      await page.goto('#/login');
-      await fillInLogin(page, customer);
-      await expect(page).toHaveURL(/#\/home/);
+      await signOut(page);
+      await signIn(page, customer);
       await passenger.open();
       await expect(passenger.button(name)).toBeVisible();
     }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { signIn } from './support/customer';
+import { signIn, signOut } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -11,13 +11,6 @@ const favorites = (page: Page) => page.getByRole('main').getByRole('listitem');
 async function saveWithoutTitle(page: Page) {
   await page.getByRole('dialog').getByRole('button', { name: 'Ohne Titel Speichern' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
-}
-
-async function signOut(page: Page) {
-  await page.goto('#/account');
-  await page.getByRole('button', { name: 'Abmelden' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
-  await expect(page).toHaveURL(/#\/home/);
 }
 
 test(
@@ -55,6 +48,7 @@ test(
     await page.reload();
     await expect(favorites(page)).toHaveText([work, home, connection]);
 
+    await page.goto('#/account');
     await signOut(page);
     await page.goto('#/favorites');
     await expect(favorites(page)).toHaveText(visitors);

@@ -1,4 +1,4 @@
-import { fillInLogin, JANA, signIn } from './support/customer';
+import { fillInLogin, JANA, signIn, signOut } from './support/customer';
 import { Platform } from './support/platform';
 import { expect, test } from './support/test';
 
@@ -99,8 +99,7 @@ test('an account can only be deleted without open bookings', async ({ page }) =>
   await expect(page.getByText('Du hast noch Buchungen.')).toBeVisible();
   await page.getByRole('dialog').getByRole('button').click();
   await page.goto('#/account');
-  await page.getByRole('button', { name: 'Abmelden' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Ok' }).click();
+  await signOut(page);
 
   await signIn(page, NORA);
   await deleteAccount();
