@@ -276,6 +276,7 @@ test.describe('an on-demand bus', { tag: '@everything' }, () => {
     await expect(page.getByText('Zugangscode')).toBeVisible();
     const requestCount = () => platform.requests('GET', '/location').then(({ length }) => length);
     await expect.poll(requestCount).toBeGreaterThan(0);
+    await expect(page.locator('.maplibregl-marker')).toBeVisible();
 
     await click(page, 'Zurück');
     await modes(page).getByRole('button', { name: 'Leihräder' }).click();
