@@ -132,6 +132,22 @@ describe('bookingPages', () => {
     expect(ids()).toHaveLength(8);
   });
 
+  it('updates when the customer returns, without a message or a login', () => {
+    vi.useFakeTimers();
+    const returnToPage = () => document.dispatchEvent(new Event('visibilitychange'));
+    pages.refresh();
+    returnToPage(); // doesn't interrupt the first request
+    expectRequest().flush([]);
+    returnToPage();
+    expectRequest().error(new ProgressEvent('error')); // the network wakes up later than the laptop
+    expect([pages.processing(), pages.failed()]).toEqual([false, false]);
+    vi.advanceTimersByTime(5_000);
+    expectRequest().flush(null, { status: 401, statusText: 'ended' });
+    vi.advanceTimersByTime(5_000);
+    expectRequest().flush(page(20, 2));
+    expect([ids(), alerts, dialogs.opened]).toEqual([[21], [], []]);
+  });
+
   it('retries silently after an outage, but not after a rejection', () => {
     vi.useFakeTimers();
     const down = { status: 500, statusText: 'down' };
