@@ -75,7 +75,7 @@ import { AccountDataFormService } from '../state/account-data-form.service';
             <app-labeled-selection-item
               [icon]="{ svg: icons.idCardIcon }"
               [label]="'DRIVER_LICENSE_VALIDATE_PROVIDER_DETAILS' | text: 'Führerschein validieren'"
-              [required]="!profile()?.carsharingAllowed"
+              [required]="!profile()?.carsharingAllowed && session()?.customerType !== 'BUSINESS'"
               [disabled]="!isReadyForLicence()"
               link="/account/driver-license-check"
             />
@@ -139,7 +139,7 @@ export default class ProviderDetailsComponent {
 
   protected readonly profile = toSignal(inject(UserProfileStoreService).getUserProfile$());
   private readonly payment = toSignal(inject(PaymentStoreService).getCustomerPaymentInfo$());
-  private readonly session = toSignal(inject(AuthService).getCurrentAppSession$());
+  protected readonly session = toSignal(inject(AuthService).getCurrentAppSession$());
   protected readonly licence = toSignal(
     inject(DriverLicenseValidationService).checkAndStartIdentityDriverLicenseInterval$(),
   );
