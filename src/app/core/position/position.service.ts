@@ -129,7 +129,10 @@ export class PositionService {
 
   private update({ coords }: GeolocationPosition): void {
     const position = { lat: coords.latitude, lng: coords.longitude };
-    if (this.last && this.distances.distanceBetween(this.last, position) <= MIN_DISTANCE) return;
+    if (this.last && this.distances.distanceBetween(this.last, position) <= MIN_DISTANCE) {
+      this.movedFrom ??= position;
+      return;
+    }
     this.moved =
       !this.movedFrom || this.distances.distanceBetween(this.movedFrom, position) >= MOVED_DISTANCE;
     if (this.moved) this.movedFrom = position;
