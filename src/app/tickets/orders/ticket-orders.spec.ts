@@ -93,6 +93,12 @@ describe('TicketOrders', () => {
   it.each<[string, (request: TestRequest) => void, string, TicketOrderOutcome['state']]>([
     ['a rejection', (sent) => sent.flush({}, CONFLICT), 'nicht gebucht', 'rejected'],
     ['an empty response', (sent) => sent.flush([]), 'bereits gekauft', 'inDoubt'],
+    [
+      'a lost response',
+      (sent) => sent.error(new ProgressEvent('error')),
+      'bereits gekauft',
+      'inDoubt',
+    ],
   ])('reports %s correctly', (_, respond, text, state) => {
     buy();
     respond(purchaseRequest());
