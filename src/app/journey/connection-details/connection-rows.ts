@@ -17,6 +17,7 @@ import { spokenLeg } from '../state/spoken-leg';
 import type { TimelineStopView } from '../timeline/timeline-stop';
 import { getStopType, NOTES } from './connection-texts';
 
+const TRAINS = ['RAILWAY', 'REGIONAL_TRAIN', 'HIGH_SPEED_TRAIN'];
 const NAMED_TYPES = ['VANTRO', 'CAR_SHARING', 'BIKE_SHARING', 'ROLLER_SHARING'];
 const TYPES_WITH_DISTANCE = ['CAR_SHARING', 'BIKE_SHARING', 'ROLLER_SHARING', 'SCOOTER'];
 
@@ -61,7 +62,7 @@ export class ConnectionRows {
     const { modalType, lineName } = ride;
     const hasName = isPublicTransportLeg(ride) || NAMED_TYPES.includes(modalType ?? '');
     if (!lineName || !hasName) return '';
-    return modalType === 'RAILWAY' ? lineName : legName(ride, this.text);
+    return TRAINS.includes(modalType ?? '') ? lineName : legName(ride, this.text);
   }
 
   private destinationOrDistance(ride: JourneySegment): string {
