@@ -12,11 +12,11 @@ import { keepLastValue, loadStates, shownValue } from '../../core/load/load-stat
 import { LoggerService } from '../../core/log/logger.service';
 import type { Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { resumedOrOnline$ } from '../../core/time/resumed-or-online';
 import { PlaceNameWithFavoriteAndJourneyButtonComponent } from '../../places/place-name-with-favorite-and-journey-button/place-name-with-favorite-and-journey-button';
 import { BackButtonComponent } from '../../ui-kit/back-button/back-button';
 import { Icon } from '../../ui-kit/icon/icon';
 import { LabeledSelectionItemComponent } from '../../ui-kit/labeled-selection-item/labeled-selection-item';
-import { resumedOrOnline$ } from '../state/resumed-or-online';
 import { capacityRows } from './parking-capacity';
 import type { ZenParkingEntry } from './parking-entry';
 

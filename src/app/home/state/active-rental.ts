@@ -9,9 +9,9 @@ import {
   isBookedVehicle,
 } from '../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../backend/vehicles/free-floating.service';
-import { resumedOrOnline$ } from './resumed-or-online';
 import { currentRental, vehicleStateKey } from '../../bookings/state/current-bookings';
 import { CurrentBookings } from '../../bookings/state/current-bookings.service';
+import { resumedOrOnline$ } from '../../core/time/resumed-or-online';
 
 interface BookedVehicle {
   readonly booking: Booking;

@@ -17,7 +17,7 @@ import {
   ZenModeService,
 } from '../../core/home-mode/zen-mode.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
-import { resumedOrOnline$ } from './resumed-or-online';
+import { resumedOrOnline$ } from '../../core/time/resumed-or-online';
 import { filterForMode, modeOfPlace, modeOfVehicle, SWITCH_OF_MODE } from './home-modes';
 import { MobilityTypeFilterEnablerService } from './mobility-type-filter-enabler.service';
 

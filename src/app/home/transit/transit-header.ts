@@ -11,13 +11,13 @@ import { DatePipe } from '../../core/formats/date.pipe';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { resumedOrOnline$ } from '../../core/time/resumed-or-online';
 import {
   ButtonToggleButtonComponent,
   ButtonToggleComponent,
 } from '../../ui-kit/button-toggle/button-toggle';
 import { Icon } from '../../ui-kit/icon/icon';
 import { NearestStops, stopTypes } from '../state/nearest-stops';
-import { resumedOrOnline$ } from '../state/resumed-or-online';
 
 const MINIMAL_DISTANCE_BETWEEN_PLACES_UNTIL_NEXT_REFRESH_IN_METER = 50;
 
