@@ -10,7 +10,7 @@ describe('SnackbarService', () => {
     first.afterDismissed().subscribe(() => events.push('first dismissed'));
     notices.openAlert('Kein Netz');
     expect(events).toEqual(['first dismissed']);
-    vi.advanceTimersByTime(2_000);
+    vi.advanceTimersByTime(2_300);
     expect(notices.shown()).toBeNull();
   });
 
