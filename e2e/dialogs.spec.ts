@@ -17,6 +17,8 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
         await page.getByRole('button', { name, exact: true }).click();
         const dialog = page.getByRole('dialog');
         await expect(dialog.getByRole('heading').first()).toBeFocused();
+        // Some screen readers ignore `aria-modal` and would also read the page behind.
+        await expect(page.getByRole('main')).toHaveCount(0);
         await page.mouse.click(5, 5);
         await page.keyboard.press('Escape');
         await expect(dialog).toBeVisible();

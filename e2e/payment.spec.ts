@@ -109,7 +109,7 @@ test(
     await platform.addFault({ path: '/rest/', pattern: 'getCustomer|rest/auth$', status: 504 });
     await page.getByRole('link', { name: 'OK' }).click();
     await expect(page).toHaveURL(/#\/account\/payment$/);
-    const retry = page.getByRole('button', { name: 'Erneut versuchen' });
+    const retry = page.getByRole('button', { name: 'Erneut versuchen', includeHidden: true });
     await expect(retry).toBeAttached();
     await platform.clearFaults();
     while (await page.getByRole('dialog').count()) {

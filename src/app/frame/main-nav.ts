@@ -18,6 +18,7 @@ import { Toolbar } from './toolbar/toolbar';
   templateUrl: './main-nav.html',
   styleUrl: './main-nav.scss',
   host: {
+    id: 'overlay-content',
     '[class.without-tabs]': '!nav.bottomNavBarShown()',
     '[class.with-toolbar]': 'nav.navBarShown()',
     '[class.without-menu]': 'menuFailed()',

@@ -90,7 +90,9 @@ export class FlowComponent extends FlowContainerBase {
     const step = this.activeStep();
     if (!step || step === previous) return;
     const show = () => {
-      step.element.focus({ preventScroll: true });
+      // A dialog may have opened meanwhile.
+      if (!step.element.closest('[aria-hidden="true"]'))
+        step.element.focus({ preventScroll: true });
       if (this.element.getBoundingClientRect().top < 0) this.element.scrollIntoView();
     };
     afterNextRender(show, { injector: this.injector });
