@@ -34,7 +34,7 @@ import type { BookDialogData, BookDialogResult } from './open-book-dialog';
             pattern="[0-9]{1,2}"
             [id]="inputId"
             [attr.aria-invalid]="showError()"
-            [attr.aria-describedby]="inputId + '-error'"
+            [attr.aria-describedby]="showError() ? inputId + '-error' : null"
             [value]="distance()"
             (input)="distance.set(field.value)"
             (blur)="isTouched.set(true)"

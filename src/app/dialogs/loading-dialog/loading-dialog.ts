@@ -10,7 +10,7 @@ import { TextPipe } from '../../core/text/text.pipe';
   imports: [TextPipe],
   template: `
     <div class="spinner" aria-hidden="true"></div>
-    <p id="loading-dialog-title" role="status" tabindex="-1">
+    <p id="loading-dialog-title" tabindex="-1">
       {{ data.textKey || 'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...' }}
     </p>
   `,
