@@ -12,7 +12,6 @@ import { Icon } from '../../ui-kit/icon/icon';
       type="button"
       class="icon-button"
       [class.active]="button().active"
-      [attr.aria-label]="button().title"
       [title]="button().title"
       (click)="button().callback()"
     >
