@@ -5,6 +5,7 @@ import {
   DOCUMENT,
   effect,
   inject,
+  linkedSignal,
   signal,
   untracked,
   viewChildren,
@@ -96,6 +97,11 @@ export class JourneyResultsComponent {
       previousDay = day;
       return { journey, isNewDay };
     });
+  });
+  /** How many journeys the passenger's last search has found. Stays the same during updates in the background. */
+  protected readonly foundCount = linkedSignal<number, number>({
+    source: () => (this.processing() || this.results.hasFailed() ? 0 : this.rows().length),
+    computation: (count, previous) => count && (previous?.value || count),
   });
   protected readonly sorting = computed(() => {
     const key = this.results.sortBy();
