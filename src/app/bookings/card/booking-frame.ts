@@ -11,6 +11,7 @@ import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { StatusIconComponent } from '../../ui-kit/status-icon/status-icon';
 import { TicketTemplateComponent } from '../../ui-kit/ticket-template/ticket-template';
 import type { BookingActionId } from '../state/booking-buttons';
+import { joinTexts } from '../state/booking-times';
 import type { BookingCardBase } from './booking-card-base';
 
 const BUTTON_ICONS: Partial<Record<BookingActionId, string>> = {
@@ -42,6 +43,7 @@ export class BookingFrameComponent {
       .buttons()
       .filter(({ place }) => place === 'details'),
   );
+  protected readonly joinTexts = joinTexts;
   protected readonly buttonIcons = BUTTON_ICONS;
   protected readonly icons = { downloadIcon, editIcon, warningIcon };
 

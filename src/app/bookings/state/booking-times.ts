@@ -116,4 +116,4 @@ export class BookingTimes {
   }
 }
 
-const joinTexts = (parts: readonly TimePart[]) => parts.map(({ text }) => text).join(' ');
+export const joinTexts = (parts: readonly TimePart[]) => parts.map(({ text }) => text).join(' ');

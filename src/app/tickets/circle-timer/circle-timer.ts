@@ -14,8 +14,8 @@ const DEFAULT_DURATION = 120;
 @Component({
   selector: 'app-circle-timer',
   template: `
-    <div class="base-timer" [class.timer-finished]="isFinished()">
-      <svg viewBox="0 0 60 60" aria-hidden="true">
+    <div class="base-timer" [class.timer-finished]="isFinished()" aria-hidden="true">
+      <svg viewBox="0 0 60 60">
         <circle cx="30" cy="30" r="25" />
         <path
           class="base-timer-path-remaining"
@@ -23,7 +23,7 @@ const DEFAULT_DURATION = 120;
           [attr.stroke-dasharray]="circleDasharray()"
         />
       </svg>
-      <span class="base-timer-label" role="timer" [class.blinking]="isFinished()">
+      <span class="base-timer-label" [class.blinking]="isFinished()">
         {{ formatTime(timePassed()) }}
       </span>
     </div>
