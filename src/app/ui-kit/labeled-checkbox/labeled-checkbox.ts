@@ -27,7 +27,7 @@ let count = 0;
       [attr.name]="name()"
       [required]="required()"
       [attr.aria-labelledby]="labelId"
-      [attr.aria-invalid]="isMissing() || null"
+      [attr.aria-invalid]="isMissing()"
       [checked]="checked()"
       [disabled]="disabled()"
       (change)="checked.set(box.checked)"
@@ -57,7 +57,7 @@ let count = 0;
     .projected {
       white-space: normal;
     }
-    [aria-invalid] {
+    [aria-invalid='true'] {
       border-color: var(--brand);
     }
   `,

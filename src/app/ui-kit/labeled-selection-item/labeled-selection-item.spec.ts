@@ -101,7 +101,8 @@ describe('LabeledSelectionItemComponent', () => {
     await free.set({ counterConfig: { value: 0, srConfig } });
     free.button('Minus').click();
     free.button('Minus').click();
-    expect([free.events, button('Plus').disabled]).toEqual([[-1, -2], true]);
+    expect(free.events).toEqual([-1, -2]);
+    expect(button('Plus').getAttribute('aria-disabled')).toBe('true');
   });
 
   it.each([
