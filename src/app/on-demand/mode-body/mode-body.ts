@@ -25,6 +25,7 @@ import { shownValue } from '../../core/load/load-state';
 import { closeWithBack } from '../../core/overlays/open-overlays';
 import { TextPipe } from '../../core/text/text.pipe';
 import { JourneyDataService } from '../../journey/state/journey-data.service';
+import { ProgressComponent } from '../../ui-kit/progress/progress';
 import { RowSkeletonsComponent } from '../../ui-kit/skeletons/row-skeletons';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
 import { injectFormValidator } from '../../ui-kit/form-field/form-validator';
@@ -62,6 +63,7 @@ import { TimeSelectionComponent } from '../time-selection/time-selection';
     OrderViewComponent,
     PassengerPage,
     PreparedRide,
+    ProgressComponent,
     RideDetailsPage,
     PlaceSelectionComponent,
     RowSkeletonsComponent,

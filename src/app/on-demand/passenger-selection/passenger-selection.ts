@@ -15,7 +15,7 @@ import type { SelectedOption } from '../state/on-demand-booking';
       {{ 'ON_DEMAND_WHO_IS_DRIVING' | text: 'Wer fährt mit?' }}
     </h2>
     <app-info-field
-      role="status"
+      role="alert"
       [text]="
         isReduced()
           ? ('ON_DEMAND_FEWER_PASSENGERS'

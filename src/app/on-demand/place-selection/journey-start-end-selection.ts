@@ -25,6 +25,8 @@ const isSame = (one: unknown, other: unknown) => !!one && one === other;
   imports: [Icon, PlaceNamePipe, TextPipe],
   templateUrl: './journey-start-end-selection.html',
   styleUrl: './journey-start-end-selection.scss',
+  // Otherwise, screen readers would repeat the places whenever the page reappears, such as after a dialog.
+  host: { '(focusout)': 'isAnnounced.set(false)' },
 })
 export class JourneyStartEndSelectionComponent {
   private readonly destroyRef = inject(DestroyRef);
@@ -45,6 +47,8 @@ export class JourneyStartEndSelectionComponent {
 
   protected readonly icons = { positionIcon, switchIcon };
   protected readonly isLocating = signal(false);
+  /** Whether the places were changed by a button that keeps the focus, so that screen readers miss it. */
+  protected readonly isAnnounced = signal(false);
   /** Emits when a place is selected, which a late response must not replace. */
   private readonly placeSelected$ = new Subject<void>();
   private readonly position = toSignal(
@@ -59,6 +63,7 @@ export class JourneyStartEndSelectionComponent {
   );
 
   protected onPlaceClick(end: 'start' | 'end'): void {
+    this.isAnnounced.set(false);
     this.placeSelected$.next();
     (end === 'start' ? this.startPlaceClicked : this.endPlaceClicked).emit();
   }
@@ -66,6 +71,7 @@ export class JourneyStartEndSelectionComponent {
   protected switchPlaces(): void {
     const [start, end] = [this.startPlace() ?? null, this.endPlace() ?? null];
     if (isSame(start?.id, end?.id) || isSame(start?.sourceSystemId, end?.sourceSystemId)) return;
+    this.isAnnounced.set(true);
     this.placeSelected$.next();
     this.startAndEndPlaceChanged.emit({ startPlace: end, endPlace: start });
   }
@@ -83,7 +89,10 @@ export class JourneyStartEndSelectionComponent {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe({
-        next: (place) => this.startPlaceChanged.emit(place),
+        next: (place) => {
+          this.isAnnounced.set(true);
+          this.startPlaceChanged.emit(place);
+        },
         error: (error: unknown) => {
           this.logger.reportToBackend(error, 'JourneySearchFormComponent.selectMyLocation');
           this.showNoPosition();
