@@ -31,7 +31,7 @@ describe('e-tariff dialogs', () => {
     };
     const dialog = await OpenDialog.of(openCiboDialog(dialogs, { data }));
     const spoken = dialog.element.querySelector('.visually-hidden')!.textContent;
-    expect(spoken).toBe('Ab sofort. An der Station A<b>1</b> .');
+    expect(spoken).toBe('Ab sofort. An der Station A<b>1</b>.');
     expect(dialog.element.querySelector('strong')!.textContent).toBe('A<b>1</b>');
     expect(dialog.element.querySelector('[aria-hidden]')!.textContent).toContain('Station A<b>1');
     expect(dialog.buttons()).toEqual(['Abbrechen', 'Check In']);

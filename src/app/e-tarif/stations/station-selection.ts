@@ -36,7 +36,8 @@ const RETRY_DELAY = 5_000;
         <app-icon [svg]="refreshIcon" />
       </button>
     </div>
-    <div class="selected" aria-live="polite">
+    <!-- A failure is an alert of its own. -->
+    <div class="selected" [attr.aria-live]="isInUse() && !nearby.failed ? 'polite' : null">
       @if (nearby.selected; as stop) {
         <app-station [stop]="stop" [selected]="true" [loading]="nearby.isLoading" />
       } @else if (nearby.failed && canRetry()) {
@@ -44,12 +45,18 @@ const RETRY_DELAY = 5_000;
           [text]="'E_TARIF_STOP_FAILED' | text: 'Laden fehlgeschlagen'"
           (retry)="getNearestStop()"
         />
-      } @else if (nearby.failed || !isConnected()) {
+      } @else if (!canRetry()) {
         <p class="empty">{{ 'E_TARIF_STOP_FAILED' | text: 'Laden fehlgeschlagen' }}</p>
       } @else {
-        <p class="empty">{{ 'E_TARIF_NO_STOP' | text: 'Keine Station gefunden' }}</p>
+        <p class="empty" [attr.aria-hidden]="nearby.isLoading || null">
+          {{ 'E_TARIF_NO_STOP' | text: 'Keine Station gefunden' }}
+        </p>
         @if (nearby.isLoading) {
-          <span class="spinner" aria-hidden="true"></span>
+          <span
+            class="spinner"
+            role="progressbar"
+            [attr.aria-label]="'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...'"
+          ></span>
         }
       }
     </div>
@@ -98,6 +105,7 @@ const RETRY_DELAY = 5_000;
       font-weight: 500;
     }
   `,
+  host: { '(click)': 'isInUse.set(true)' },
 })
 export class StationSelectionComponent {
   private readonly connection = inject(ConnectionService);
@@ -110,6 +118,8 @@ export class StationSelectionComponent {
   protected readonly stops = toSignal(this.service.getNearByStops$(), { requireSync: true });
   protected readonly isConnected = toSignal(this.connection.isConnected());
   protected readonly expandStation = signal(false);
+  /** Whether the customer has just tapped something here. Screen readers don't read automatic updates. */
+  protected readonly isInUse = signal(false);
   protected readonly refreshIcon = refreshIcon;
 
   constructor() {
@@ -141,6 +151,8 @@ export class StationSelectionComponent {
 
   private refresh$(isManual: boolean) {
     this.expandStation.set(false);
+    // An automatic update may be due while the customer is waiting for theirs.
+    if (isManual || !this.service.current().isLoading) this.isInUse.set(isManual);
     return this.service.getNearbyStops(isManual);
   }
 }
