@@ -193,7 +193,8 @@ test(
     await restart();
     await open.click();
     await answer(page, 'Bluetooth an Deinem Smartphone', 'Ok');
-    await expect(close).toBeVisible();
+    await expect(close).toBeFocused();
+    await expect(page.getByRole('status').getByText('Auto geöffnet')).toBeAttached();
     expect(await shell('car.isOpen')).toBe(true);
 
     await restart();

@@ -120,6 +120,8 @@ export class CreateScheduleDialogComponent {
   }
 
   protected confirm(): void {
+    // Removes the error until the form is validated, so that screen readers also read the same one again.
+    this.isSubmitted.set(false);
     const isValid = this.validateForm();
     const periodic = this.periodic();
     if (periodic && !this.repeadOnWeekdayValid()) return;

@@ -96,6 +96,7 @@ export class MyVehicleComponent {
   protected readonly icons = { bluetoothIcon, callIcon, busyIcon, closeIcon, openIcon };
 
   constructor() {
+    this.ownCarActions.keyResult.set('');
     if (CORDOVA) effect(() => this.readKey());
   }
 

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import { map, of } from 'rxjs';
 
 import type { Booking } from '../../backend/bookings/booking';
@@ -21,6 +21,10 @@ export class OwnCarActions {
   private readonly keyBoxTexts = inject(KeyBoxTexts);
   private readonly ownBooking = inject(OwnBooking);
   private readonly text = inject(TextPipe);
+
+  private readonly lockStatus = computed(() => this.ownBooking.state()?.booking?.status);
+  /** What the key box has just done. Read out, because only the buttons show it. */
+  readonly keyResult = linkedSignal({ source: this.lockStatus, computation: () => '' });
 
   open(booking: Booking): void {
     this.bookingActions.start(booking, {
@@ -93,7 +97,10 @@ export class OwnCarActions {
         box
           .cloudboxxOpen(key.token, key.sessionKey, bookingResourceId ?? '')
           .pipe(map(() => ({ status: 'UNLOCKED' as const }))),
-      onSuccess: () => this.ownBooking.markOpened(booking, true),
+      onSuccess: () => {
+        this.ownBooking.markOpened(booking, true);
+        this.keyResult.set(this.text.transform('TANDRO_OPEN_SUCCESSFUL', 'Auto geöffnet'));
+      },
       defaultError,
       showError: (error) =>
         this.showError(defaultError, this.keyBoxTexts.connectionError(error, 'owner')),
@@ -117,7 +124,10 @@ export class OwnCarActions {
         box
           .cloudboxxClose(key.token, key.sessionKey, bookingResourceId ?? '')
           .pipe(map(() => ({ status: 'USED' as const }))),
-      onSuccess: () => this.ownBooking.markClosed(booking),
+      onSuccess: () => {
+        this.ownBooking.markClosed(booking);
+        this.keyResult.set(this.text.transform('TANDRO_CLOSE_SUCCESSFUL', 'Auto geschlossen'));
+      },
       defaultError,
       showError: (error) =>
         this.showError(

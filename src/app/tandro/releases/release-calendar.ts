@@ -177,6 +177,12 @@ export class ReleaseCalendarComponent {
         );
         this.rangeChange.emit({ from, to });
       },
+      // Without it, screen readers don't say that a release can be opened.
+      eventDidMount: ({ el }) =>
+        (el.hasAttribute('tabindex') ? el : el.querySelector('[tabindex]'))?.setAttribute(
+          'role',
+          'button',
+        ),
       select: (selection) => this.selected.emit(periodOf(selection)),
       eventClick: ({ event, jsEvent }) => {
         jsEvent.preventDefault();

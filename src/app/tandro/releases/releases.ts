@@ -144,7 +144,8 @@ export class ReleasesComponent {
   private showError(error: unknown): void {
     if (error instanceof LoginDismissed) return;
     this.logger.reportToBackend(error, 'TandroComponent.getCalendarData');
-    this.snackbar.openAlert(
+    // Screen readers already read the same text above the calendar.
+    this.snackbar.openDefault(
       this.text.transform(
         'TANDRO_GET_CAR_ERROR_MESSAGE',
         'Bei dem Abrufen Deines Tandro-Fahrzeugs ist ein Fehler aufgetreten! Bitte versuche es später erneut.',
