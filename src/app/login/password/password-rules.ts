@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import metIcon from '@material-symbols/svg-400/outlined/check.svg';
 
 import { TextPipe } from '../../core/text/text.pipe';
@@ -22,6 +22,10 @@ export interface PasswordRule {
             <span role="img" [attr.aria-label]="'ARIA_LABEL_INPUT_CHECKMARK' | text: 'validiert'">
               <app-icon [svg]="metIcon" />
             </span>
+          } @else if (rule.isMet === false && isAnyMet()) {
+            <span class="visually-hidden">{{
+              'ARIA_LABEL_INPUT_EXCLAMATION' | text: 'fehlerhaft'
+            }}</span>
           }
           {{ rule.text }}
         </li>
@@ -63,5 +67,7 @@ export interface PasswordRule {
 })
 export class PasswordRules {
   readonly rules = input.required<readonly PasswordRule[]>();
+  /** False without a password, because every password meets at least one rule. */
+  protected readonly isAnyMet = computed(() => this.rules().some(({ isMet }) => isMet));
   protected readonly metIcon = metIcon;
 }
