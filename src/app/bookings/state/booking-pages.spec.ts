@@ -142,9 +142,11 @@ describe('bookingPages', () => {
     expectRequest().error(new ProgressEvent('error')); // the network wakes up later than the laptop
     expect([pages.processing(), pages.failed()]).toEqual([false, false]);
     vi.advanceTimersByTime(5_000);
-    expectRequest().flush(null, { status: 401, statusText: 'ended' });
-    vi.advanceTimersByTime(5_000);
     expectRequest().flush(page(20, 2));
+    returnToPage();
+    expectRequest().flush(null, { status: 401, statusText: 'ended' });
+    vi.advanceTimersByTime(60_000);
+    expect(expectRequest()).toBeUndefined();
     expect([ids(), alerts, dialogs.opened]).toEqual([[21], [], []]);
   });
 
