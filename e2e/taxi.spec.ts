@@ -226,8 +226,8 @@ test.describe('an ordered taxi', () => {
     await page.goto('#/about');
     await platform.changeTaxi('CANCELLED');
     await page.reload();
-    await page.goto('#/home');
     await answer(page, 'vom Anbieter storniert');
+    await page.goto('#/home');
     await expect(orderButton(page)).toBeVisible();
     await page.reload();
     await expect(orderButton(page)).toBeVisible();

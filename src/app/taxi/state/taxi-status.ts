@@ -8,9 +8,6 @@ export interface ReportedStatus {
   readonly receivedAt: number;
 }
 
-export const isFinalStatus = (status: TaxiStatus['status']): boolean =>
-  status === 'COMPLETED' || status === 'CANCELLED';
-
 interface TaxiStage {
   readonly statusClass?: 'confirmed' | 'active';
   readonly label: Text;
