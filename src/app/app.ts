@@ -3,8 +3,13 @@ import { Router } from '@angular/router';
 import { ReplaySubject } from 'rxjs';
 
 import { AuthService } from './backend/session/auth.service';
+import { AccountScope } from './core/account/account-scope';
 import { shell } from './core/device/shell';
+import { NavService } from './core/nav/nav.service';
 import { afterFirstText } from './core/start/first-paint';
+import { LocalStorageService } from './core/storage/local-storage.service';
+import { DAY } from './core/time/durations';
+import { ON_TRIP_KEY } from './e-tarif/state/on-trip-key';
 import { MainNavComponent } from './frame/main-nav';
 
 const RETRY_DELAY = 10_000;
@@ -25,6 +30,7 @@ export class AppComponent {
   constructor() {
     inject(AuthService).validateOidcRedirectionUrl(location);
     if (CORDOVA) {
+      this.restoreCheckedIn();
       links$.subscribe((hash) => {
         if (hash) void this.router.navigateByUrl(hash.replace('#', ''));
       });
@@ -34,6 +40,15 @@ export class AppComponent {
       requestAnimationFrame(() => setTimeout(() => performance.mark('pendo:first-picture')));
       if (CORDOVA) setTimeout(() => shell().splashScreen.hide(), 500);
       void afterFirstText().then(() => this.startReactions());
+    });
+  }
+
+  /** Lets the tickets tab open a running trip before the check-in SDK has responded. */
+  private restoreCheckedIn(): void {
+    const [nav, storage] = [inject(NavService), inject(LocalStorageService)];
+    inject(AccountScope).signedInId$.subscribe((userId) => {
+      const lastSeenAt = Number(storage.getItem(ON_TRIP_KEY + userId));
+      nav.checkedIn.set(Date.now() - lastSeenAt < DAY);
     });
   }
 
