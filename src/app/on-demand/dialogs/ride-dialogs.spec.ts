@@ -9,7 +9,9 @@ import type { Place } from '../../backend/places/place';
 import { Sessions } from '../../backend/session/sessions';
 import { FakeDialogs, JANA, useBackend } from '../../backend/testing';
 import type { ConfirmDialogData } from '../../core/dialog/dialogs';
+import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { FAKE_DIALOGS } from '../../dialogs/testing';
+import { confirmedRidesKey } from '../state/confirmed-rides-key';
 import { OnDemandFlowService } from '../state/on-demand-flow.service';
 import { RideBookings } from '../state/ride-bookings.service';
 import { RideOrder } from '../state/ride-order.service';
@@ -103,4 +105,22 @@ describe('RideDialogs', () => {
     respond('DELETE', RIDE, null);
     expect(dialogText()).toBeNull();
   });
+});
+
+it('a ride that was opened earlier keeps its cancellation for the next start', () => {
+  const { backend } = useBackend(FAKE_DIALOGS);
+  TestBed.inject(Sessions).update(JANA);
+  const storage = TestBed.inject(LocalStorageService);
+  const key = confirmedRidesKey(JANA.userId);
+  storage.setItem(key, JSON.stringify([{ id: 1, provider: PROVIDER.name }]));
+  const order = TestBed.inject(RideOrder);
+  const view = order.follow$().subscribe();
+  order.open(BOOKING);
+  backend.expectOne(RIDE).flush(ride({}));
+  view.unsubscribe();
+  TestBed.inject(RideDialogs).checkRides();
+  backend
+    .match(({ url }) => url.includes('bookings/customer'))
+    .forEach((list) => list.flush([{ ...BOOKING, id: 1, status: 'CANCELLED' }]));
+  expect(storage.getItem(key)).not.toBeNull();
 });
