@@ -166,6 +166,8 @@ test('the app asks for a login at its start if the session expired while the own
   await expect(close).toBeVisible();
   await platform.expireSessionsWhileClosed();
   await page.goto('#/home');
+  await expect(page.getByRole('dialog').getByLabel('Passwort')).toBeVisible();
+  await page.reload(); // the app closes before the customer has answered
   await fillInLogin(page, LOTTE);
   await expect(page.getByRole('dialog')).toBeHidden();
   await page.goto('#/tandro');
