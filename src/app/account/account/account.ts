@@ -4,7 +4,7 @@ import { Router, RouterLink } from '@angular/router';
 import logoutIcon from '@material-symbols/svg-400/outlined/logout.svg';
 import addIcon from '@material-symbols/svg-400/outlined/person_add.svg';
 import switchIcon from '@material-symbols/svg-400/outlined/sync_alt.svg';
-import { EMPTY, Observable, of, switchMap } from 'rxjs';
+import { EMPTY, Observable, of, retry, switchMap, throwError, timer } from 'rxjs';
 
 import { MatomoPageViews } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -17,6 +17,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { ScreenReaderUtilities } from '../../core/a11y/screen-reader-utilities';
 import { AppConfig } from '../../core/config/app-config';
 import { Features } from '../../core/config/features';
+import { isRejection } from '../../core/http/request-errors';
 import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
@@ -108,7 +109,15 @@ export default class AccountComponent {
     inject(DriverLicenseValidationService).checkAndStartIdentityDriverLicenseInterval$(),
   );
   private readonly idCheck = this.load('getOngoingIDCheck', () =>
-    AppConfig.HAS_ID_CHECK ? this.identity.getOngoingIDCheck() : of(null),
+    AppConfig.HAS_ID_CHECK
+      ? this.identity.getOngoingIDCheck().pipe(
+          retry({
+            count: 3,
+            delay: (error: unknown) =>
+              isRejection(error) ? throwError(() => error) : timer(POLLING_INTERVAL),
+          }),
+        )
+      : of(null),
   );
 
   protected readonly pages = inject(OperatorPages);
