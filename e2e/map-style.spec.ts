@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { Platform } from './support/platform';
+import { setStandby } from './support/standby';
 import { expect, test } from './support/test';
 
 const GROUND = { id: 'ground', type: 'background', paint: { 'background-color': '#ff0000' } };
@@ -82,6 +83,14 @@ test('an unusable map is reported, and everything else works', async ({ page }) 
   await expect(notice).toBeVisible();
   await page.getByRole('button', { name: 'Steinweg' }).click();
   await expect(page.getByRole('button', { name: /^Linie .* Abfahrt/ }).first()).toBeVisible();
+
+  // The app tries again after standby. Screen readers must not read the same notice each time.
+  const shown = await notice.elementHandle();
+  const retried = page.waitForResponse(/\/map\/style\.json/);
+  await setStandby(page, true);
+  await setStandby(page, false);
+  await retried;
+  expect(await shown.evaluate(({ isConnected }) => isConnected)).toBe(true);
 
   await platform.clearFaults();
   await notice.getByRole('button', { name: 'Erneut versuchen' }).click();

@@ -22,6 +22,7 @@ import { DistancePipe } from '../../core/formats/distance.pipe';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { resumedOrOnline$ } from '../../core/time/resumed-or-online';
 import { rentalPhase } from '../../home/state/rental-time';
 import type { MapboxMap } from '../engine/mapbox-map';
 import { MapContent } from '../map-content';
@@ -198,6 +199,10 @@ export class MapboxMapComponent {
   }
 
   private createMap(): void {
+    // Unlike a tap, keeps the notice meanwhile: without WebGL, every retry fails.
+    resumedOrOnline$()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.retry$.next());
     toObservable(this.stage)
       .pipe(
         switchMap(({ nativeElement: stage }) => {
@@ -213,7 +218,10 @@ export class MapboxMapComponent {
         }),
         tap({ error: () => this.hasFailed.set(true) }),
         retry({ delay: () => this.retry$ }),
-        tap((map) => this.map.set(map)),
+        tap((map) => {
+          this.map.set(map);
+          this.hasFailed.set(false);
+        }),
         switchMap((map) =>
           map.onMoveEnd$().pipe(
             startWith(null),
