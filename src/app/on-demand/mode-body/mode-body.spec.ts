@@ -2,6 +2,7 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 
 import type { Place } from '../../backend/places/place';
 import { useBackend } from '../../backend/testing';
+import { ConnectionService } from '../../core/device/connection.service';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
 import { OnDemandFlowService } from '../state/on-demand-flow.service';
 import { ZenOnDemandBodyComponent } from './mode-body';
@@ -76,4 +77,13 @@ it('reports that the service is unavailable, and tries again', async () => {
   expect(page().textContent).toContain('Wo möchten Sie hin?'); // there is no area to choose
   await respond('rufa', { providerId: 71, areas: AREA });
   expect(map.serviceArea()?.areas).toEqual(AREA);
+});
+
+it('loads by itself once the network is back', async () => {
+  await respond('providers', null);
+  const connection = TestBed.inject(ConnectionService);
+  connection.connectionStatusChanged(false);
+  connection.connectionStatusChanged(true);
+  await respond('providers', PROVIDERS);
+  expect(page().textContent).not.toContain('On-Demand Dienst steht aktuell nicht zur Verfügung.');
 });
