@@ -368,7 +368,8 @@ describe('RideOrder', () => {
     backend.expectNone(RIDE);
     sessions.update(JANA);
     order.checkPendingRide();
-    poll(state);
+    order.checkPendingRide(); // the network is slow, and the phone returns from standby
+    backend.match(RIDE).forEach((sentCheck) => respond(sentCheck, ride(state)));
     order.checkPendingRide();
     backend.expectNone(RIDE);
     expect(events).toEqual(expectedEvents);
