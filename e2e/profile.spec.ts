@@ -46,7 +46,6 @@ test('a new customer enters an address in the Netherlands', async ({ page }) => 
   expect(sent[1].body).toMatchObject({
     birthdate: '1991-03-31',
     contactDetailDTO: { mobilePhone: '+31612345678' },
-    firstname: 'Nora',
     zip: '2011 RD',
   });
   await page.reload();
