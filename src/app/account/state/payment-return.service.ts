@@ -167,7 +167,7 @@ export class PaymentReturnService {
         'Es gab einen Fehler beim Hinterlegen deiner Zahlungsmethode. Probiere es später erneut.',
       ),
     );
-    return throwError(() => error);
+    return EMPTY;
   }
 
   private isUsed(token: string): boolean {
