@@ -240,6 +240,7 @@ test(
     await page.goto('#/account');
     await page.getByRole('button', { name: 'Geschäftskonto hinzufügen' }).click();
     await fillInLogin(page, JANA);
+    await expect(page.getByRole('dialog')).toBeHidden();
     await page.goto('#/account/payment');
     await rows(page).filter({ hasText: 'Visa' }).click();
     await expect(page.getByRole('heading', { name: 'Visa' })).toBeVisible();
