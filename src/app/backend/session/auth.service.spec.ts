@@ -7,7 +7,7 @@ import { SnackbarService } from '../../core/notice/snackbar.service';
 import { LocalStorageService } from '../../core/storage/local-storage.service';
 import { JANA, JANA_AT_WORK, useBackend } from '../testing';
 import { UserProfileStoreService } from '../profile/user-profile-store.service';
-import { AppSession } from './app-session';
+import { AppSession, CustomerType } from './app-session';
 import { AuthService } from './auth.service';
 import { SessionSync } from './session-sync';
 import { SessionStore } from './session-store';
@@ -121,6 +121,45 @@ describe('AuthService', () => {
     request.flush(body ?? null, { status, statusText: 'x' });
     expect(events).toEqual(expected);
   });
+
+  /** Lets the platform reject the current session in a check, as at the start of the app. */
+  const failCheck = (auth: AuthService) => {
+    auth.revalidate();
+    backend.expectOne({ url: AUTH, method: 'GET' }).flush(null, { status: 401, statusText: 'x' });
+  };
+  const expireInUse = (auth: AuthService) => auth.markSessionExpired();
+
+  it.each<[string, ((auth: AuthService) => void)[], CustomerType | undefined, string?]>([
+    ['that expires in use', [expireInUse], 'BUSINESS'],
+    ['that has expired at the start', [failCheck], 'BUSINESS'],
+    ['that has expired together with the other one', [failCheck, failCheck], 'BUSINESS'],
+    ['that was in use after the other one had expired', [failCheck, expireInUse], 'PRIVATE'],
+    ['only for its own user name', [expireInUse], undefined, 'emil.brandt@beispiel.de'],
+  ])('renews the account %s', (_, steps, customerType, name = ' Jana.Lindemann@beispiel.de ') => {
+    const auth = start(JANA, JANA_AT_WORK);
+    steps.forEach((step) => step(auth));
+    auth.loginWithLoginData$({ ...LOGIN, username: name }).subscribe();
+    const { request } = backend.expectOne({ url: AUTH, method: 'POST' });
+    expect(request.body.customerType).toBe(customerType);
+  });
+
+  it.each([
+    [403, 'USER_DOES_NOT_HAVE_REQUIRED_CUSTOMER_TYPE', true],
+    [403, 'USER_NOT_ACTIVE', true],
+    [401, undefined, false],
+  ])(
+    'signs in to the other account if the expired one is closed: %i %s',
+    (status, key, retries) => {
+      const auth = start(JANA_AT_WORK);
+      auth.markSessionExpired();
+      const failed = vi.fn();
+      auth.loginWithLoginData$({ ...LOGIN, username: JANA.username }).subscribe({ error: failed });
+      backend.expectOne(AUTH).flush({ errorMessageKey: key }, { status, statusText: 'x' });
+      backend.match(({ body }) => !body.customerType).forEach((request) => request.flush(JANA));
+      expect(auth.getCurrentAppSession()).toEqual(retries ? JANA : JANA_AT_WORK);
+      expect(failed).toHaveBeenCalledTimes(Number(!retries));
+    },
+  );
 
   it.each([
     ['in order', ['b', 'c']],
