@@ -124,6 +124,8 @@ export class RideDialogs {
   }
 
   private showEvent(rideEvent: RideEvent): void {
+    if (rideEvent.type === 'booked' || rideEvent.type === 'bookedWhileAway')
+      this.bookings.add(rideEvent.ride);
     if (rideEvent.type !== 'expired') {
       this.bookings.refresh();
       this.currentBookings.refresh();

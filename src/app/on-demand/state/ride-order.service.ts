@@ -313,7 +313,7 @@ export class RideOrder {
     this.pages.setActiveContentIndex$(
       ScreenOnDemandFlow.TIME_SELECTION_OR_BOOKED_ORDER_SUMMARY_VIEW,
     );
-    this.event$.next({ type: 'booked' });
+    this.event$.next({ type: 'booked', ride });
   }
 
   private showBookedRide(provider: string, id: string, ride?: OnDemandRide): void {
