@@ -273,6 +273,8 @@ export class RideOrder {
     if (outcome.state === 'done') this.onSuccess(action, outcome.result);
     else this.onFailure(outcome);
     this.cancelReservation();
+    // The customer may have opened another booking meanwhile, whose data was ignored.
+    if (this.isBooked() && !this.ride()) this.currentRide.retry();
   }
 
   private onSuccess(action: RideAction, ride: OnDemandRide | null): void {
