@@ -140,9 +140,11 @@ test.describe('the contract', { tag: '@web' }, () => {
     const release = await platform.holdRequest(/myContract\/change/);
     await page.getByRole('dialog').getByRole('button', { name: 'Tarif wechseln' }).dblclick();
     await expect(change(page)).toBeDisabled();
+    await platform.addFault({ path: 'tariffmodules/', status: 500 });
     release();
     await page.getByRole('dialog', { name: 'Tarif gewechselt' }).getByRole('button').click();
     await expect(page.getByRole('heading', { name: /^Dein neuer Tarif ab 01\./ })).toBeVisible();
+    await expect(change(page)).toBeHidden(); // or customers might order the same change again
     expect(await platform.requests('POST', 'myContract/change')).toHaveLength(1);
 
     await page.getByRole('button', { name: 'Tarifwechsel stornieren' }).click();
