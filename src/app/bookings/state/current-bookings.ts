@@ -34,7 +34,7 @@ const LONGEST_RIDE = 6 * HOUR;
  * unknown, and for a taxi that missed its customer, who still has to cancel it.
  */
 export const isLongOver = (
-  { status, beginLocalDateTime, endLocalDateTime }: Booking,
+  { status, beginLocalDateTime, endLocalDateTime }: Partial<Booking>,
   now: Date | number,
 ): boolean =>
   status !== 'WRONG_TRIP' &&

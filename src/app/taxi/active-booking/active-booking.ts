@@ -116,8 +116,8 @@ export class TaxiActiveBookingFormComponent {
 
   constructor() {
     effect(() => {
-      const { id } = this.booking();
-      untracked(() => this.alerts.track({ id }));
+      const booking = this.booking();
+      untracked(() => this.alerts.track(booking));
     });
   }
 
