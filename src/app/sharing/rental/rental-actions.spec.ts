@@ -183,6 +183,14 @@ describe('renting a vehicle', () => {
       expect(pendingRequest().path).toBe('POST freefloating/start');
     });
 
+    it('is not offered to the next account', () => {
+      perform('start', bookedVehicle(reserved), reserved);
+      const request = pendingRequest();
+      TestBed.inject(Sessions).update(JANA_AT_WORK); // in another window
+      request.respond(null, { status: 503, statusText: '' });
+      expect([dialogs.messages, dialogs.isLoading]).toEqual([[], false]);
+    });
+
     it('leads to one question, which never covers a login', () => {
       vi.useFakeTimers();
       const renewSession = (token: string) => {

@@ -9,6 +9,7 @@ import {
   raceWith,
   switchMap,
   take,
+  takeUntil,
   tap,
   timer,
 } from 'rxjs';
@@ -146,6 +147,7 @@ export class StartPrompts {
       unlessDismissed(() => of(vehicle)),
       raceWith(tookLong$.pipe(map(() => vehicle))),
       take(1),
+      takeUntil(this.account.ownerLeft$),
       withLoadingDialog(this.dialogs),
     );
   }
