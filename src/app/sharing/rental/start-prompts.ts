@@ -161,7 +161,7 @@ export class StartPrompts {
     );
     const missingDetails = this.text.transform(
       'RENTAL_DETAILS_MISSING',
-      'Der aktuelle Preis und die Schadensliste konnten nicht geladen werden.',
+      'Der aktuelle Preis und der Zustand des Fahrzeugs konnten nicht geladen werden.',
     );
     return this.confirmation.promptForVehicle$({
       vehicle,
