@@ -61,6 +61,9 @@ export class FakeDialogs extends Dialogs {
   isAnyOpen(): boolean {
     return this.isLoading || this.openDialogs.length > 0;
   }
+  isTicketOpen(): boolean {
+    return this.openDialogs.some(({ kind }) => kind === 'ticket-dialog');
+  }
   closeAll(): void {
     this.isLoading = false;
     while (this.openDialogs.length) this.close();

@@ -109,6 +109,10 @@ export class DialogService extends Dialogs {
     return this.openDialogs.size > 0;
   }
 
+  isTicketOpen(): boolean {
+    return this.openDialogs.has('ticket-dialog');
+  }
+
   closeLoadingDialog(): void {
     this.loadingConfig = null;
     this.openDialogs.get('loading-dialog')?.close();

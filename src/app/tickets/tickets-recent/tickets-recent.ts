@@ -7,14 +7,17 @@ import {
   EMPTY,
   filter,
   finalize,
+  identity,
   repeat,
   skip,
   Subject,
   switchMap,
   tap,
+  throwError,
   timer,
 } from 'rxjs';
 
+import { RejectedSessionService } from '../../backend/session/rejected-session.service';
 import type { Ticket, ValidatedTicket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
 import { AccountScope } from '../../core/account/account-scope';
@@ -71,6 +74,7 @@ export class TicketsRecentComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorMessageService);
   private readonly logger = inject(LoggerService);
+  private readonly session = inject(RejectedSessionService);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
   protected readonly tickets = inject(TicketService);
@@ -158,11 +162,17 @@ export class TicketsRecentComponent {
 
   private load$() {
     const userId = this.account.ownerId();
-    // Without a login, a new ticket would stay missing. But it must not cover a ticket that is being shown.
-    // Nor must it return after it was dismissed: there is no session then, and the page is about to close.
+    // Without a login, a new ticket would stay missing. But it must not cover another dialog, nor return after it
+    // was dismissed: there is no session then, and the page is about to close.
     const isNeeded =
       !!this.account.session() && this.cache.isExpectingTicket() && !this.dialogs.isAnyOpen();
-    return this.tickets.getRecentTickets(this.descending(), this.processing() || isNeeded).pipe(
+    return this.tickets.getRecentTickets(this.descending(), false).pipe(
+      // A ticket may have been opened meanwhile. The list reloads when it closes, and only then asks for a login
+      // or reports the failure.
+      catchError((error: unknown) =>
+        this.dialogs.isTicketOpen() ? EMPTY : throwError(() => error),
+      ),
+      this.processing() || isNeeded ? this.session.repeatAfterLogin() : identity,
       this.account.ifSameUser(),
       tap((response) => {
         this.isOutdated.set(false);
