@@ -90,6 +90,13 @@ test('a code whose image has several pixels per dot is large enough on any scree
 
 const UNPROMPTED: Record<string, [name: string, fail: (platform: Platform) => Promise<void>]> = {
   'the login after an expired session': ['Anmelden', (platform) => platform.expireSessions()],
+  'the notice of an outage': [
+    'Pendo ist nicht verfügbar',
+    async (platform) => {
+      await platform.announceMaintenance('Wir sind um 14 Uhr zurück.');
+      await platform.addFault({ path: '/corvane/', status: 503 });
+    },
+  ],
 };
 for (const [what, [name, fail]] of Object.entries(UNPROMPTED)) {
   test(`${what} waits until the open ticket is closed`, async ({ page }) => {
