@@ -87,6 +87,8 @@ test('a customer buys a first ticket, and the next one with three taps', async (
   await setUpDirectDebit(page, NORA);
   await shop.open();
   await shop.buyButton.click();
+  // The shop has filled in the last stop, which may be wrong for the way back.
+  await expect(shop.dialog).toContainText('Abfahrtsort: Nordufer, Morlen');
   await shop.confirm();
   await expect(page).toHaveURL(/#\/tickets$/);
   await expect(page.getByRole('button', { name: 'Einzelticket Stadt' })).toHaveCount(2);

@@ -4,6 +4,7 @@ import type { TicketType } from '../../backend/tickets/ticket-type';
 import { DurationPipe } from '../../core/formats/duration.pipe';
 import { escapeHtml } from '../../core/formats/escape-html';
 import { formatPrice } from '../../core/formats/format-price';
+import { placeWithCity } from '../../core/formats/place-name.pipe';
 import { TextPipe } from '../../core/text/text.pipe';
 import { totalPrice } from '../state/ticket-rules';
 import { passengerCount, isMultiRide, SelectedTicket } from './selected-ticket';
@@ -23,6 +24,7 @@ export class TicketQuestion {
     return (
       question +
       this.validityStartText(selected, isValidation) +
+      this.departureText(selected, isValidation) +
       areaNames(selected) +
       this.detailsText(selected.type)
     );
@@ -148,6 +150,15 @@ export class TicketQuestion {
           'TICKETSHOP_BOOK_DIALOG_TEXT_VALID_FROM_NOW_MULTIPLE',
           ' Die Tickets sind ab sofort gültig.',
         );
+  }
+
+  /** Names the stop where the ride begins, since the shop may have filled in that of an earlier ride. */
+  private departureText({ type, startPlace }: SelectedTicket, isValidation: boolean): string {
+    const stop = placeWithCity(startPlace, this.text);
+    const beginsRide = isValidation || !isMultiRide(type);
+    if (!stop || !type.startStopRequired || !beginsRide) return '';
+    const title = this.text.transform('TICKETSHOP_DEPARTURE_PLACE', 'Abfahrtsort');
+    return `<br><br>${title}: <b>${escapeHtml(stop)}</b>`;
   }
 
   private detailsText({ ticketText, validityText, validityInMinutes }: TicketType): string {

@@ -105,6 +105,10 @@ describe('when a ticket becomes valid', () => {
   });
 });
 
+const STOP = { id: 4, name: 'Nordufer', city: 'Morlen' } as Place;
+const FROM_STOP = { ...counts(1), startPlace: STOP };
+const MULTI_RIDE = { startStopRequired: true, maxNumOfValidations: 4 };
+
 it.each<[Partial<TicketType>, Partial<SelectedTicket>, boolean, RegExp]>([
   [{}, counts(1), false, /ein <b>A<\/b>-Ticket zum Preis von <b>2,80.€<\/b> .* ist ab sofort/],
   [{}, counts(2, 1), false, /3 <b>A.* \(2 Erwachsene, 1 Kind\) .*7,30.* sind ab sofort/],
@@ -120,6 +124,10 @@ it.each<[Partial<TicketType>, Partial<SelectedTicket>, boolean, RegExp]>([
     /gültig ab: <b>31.12.2099 18/,
   ],
   [{ ticketName: '<img src=x>' }, counts(1), false, /<b>&#60;img src=x&#62;<\/b>/],
+  [{ startStopRequired: true }, FROM_STOP, false, /Abfahrtsort: <b>Nordufer, Morlen<\/b>$/],
+  [{}, FROM_STOP, false, /sofort gültig\.$/],
+  [MULTI_RIDE, FROM_STOP, false, /kaufen\?$/],
+  [MULTI_RIDE, FROM_STOP, true, /Abfahrtsort: <b>Nordufer, Morlen<\/b>$/],
 ])('asks for exactly what is bought: %o %o', (more, overrides, isValidation, text) => {
   useBackend();
   const all = { type: type('A', more), startPlace: null, startArea: null, destinationArea: null };
@@ -128,7 +136,6 @@ it.each<[Partial<TicketType>, Partial<SelectedTicket>, boolean, RegExp]>([
 });
 
 describe('TicketSelection', () => {
-  const STOP = { id: 4, name: 'Nordufer', city: 'Morlen' } as Place;
   const TOWN = type('Stadt', { startStopRequired: true });
   const REGION = type('Region', { startAreaRequired: true, destinationAreaRequired: true });
   const FOUR = type('4er', { startStopRequired: true, maxNumOfValidations: 4 });
