@@ -26,6 +26,7 @@ import { LoggerService } from '../../core/log/logger.service';
 import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { FormDatepickerComponent } from '../../ui-kit/date-time/form-datepicker';
+import { commitPendingInput } from '../../ui-kit/form-field/commit-pending-input';
 import { injectFormValidator } from '../../ui-kit/form-field/form-validator';
 import { FormInputErrorComponent } from '../../ui-kit/form-input/form-input-error';
 import { FormTextInputComponent } from '../../ui-kit/form-text-input/form-text-input';
@@ -209,6 +210,7 @@ export class AccountDataModifiableComponent {
   }
 
   protected submit(): void {
+    commitPendingInput();
     if (!this.isValid()) this.validateForm();
     if (this.disabled()) return;
     this.updateUser$().subscribe({ error: () => undefined });
