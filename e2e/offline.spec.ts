@@ -23,3 +23,20 @@ test(
     await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
   },
 );
+
+test(
+  'the service worker doesn’t block pictures from other hosts',
+  { tag: '@web' },
+  async ({ page, context }) => {
+    const picture = 'https://pictures.example/bus.svg';
+    const body = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+    await context.route(picture, (route) => route.fulfill({ contentType: 'image/svg+xml', body }));
+    await openWithWorker(page, '');
+    const width = page.evaluate(async (src) => {
+      const image = Object.assign(new Image(), { src });
+      await image.decode();
+      return image.width;
+    }, picture);
+    expect(await width).toBe(9);
+  },
+);
