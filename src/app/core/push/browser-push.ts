@@ -37,9 +37,7 @@ export class BrowserPush implements PushDevice {
   register(): Observable<PushAddress> {
     return this.push().pipe(
       switchMap((push) =>
-        push
-          ? push.requestSubscription({ serverPublicKey: AppConfig.PUSH_SERVER_KEY })
-          : throwError(() => new Error('no service worker')),
+        push ? subscribe(push) : throwError(() => new Error('no service worker')),
       ),
       map((subscription) => ({
         endpoint: subscription.endpoint,
@@ -68,6 +66,18 @@ export class BrowserPush implements PushDevice {
 
   private push(): Observable<SwPush | null> {
     return from(this.serviceWorker.start()).pipe(map((worker) => worker?.get(SwPush) ?? null));
+  }
+}
+
+async function subscribe(push: SwPush): Promise<PushSubscription> {
+  const options = { serverPublicKey: AppConfig.PUSH_SERVER_KEY };
+  try {
+    return await push.requestSubscription(options);
+  } catch (error) {
+    // Browsers refuse another key while there is a subscription with the previous one.
+    if ((error as Error).name !== 'InvalidStateError') throw error;
+    await push.unsubscribe();
+    return push.requestSubscription(options);
   }
 }
 
