@@ -6,6 +6,7 @@ import { JourneyRequestService } from '../../backend/journeys/journey-request.se
 import type { Place } from '../../backend/places/place';
 import { AuthService } from '../../backend/session/auth.service';
 import { JANA, useBackend } from '../../backend/testing';
+import { CustomerStorage } from '../../core/account/customer-storage';
 import { FavoritesComponent } from './favorites';
 
 const place = (id: number, name: string) => ({ id, name, placeType: 'BUS_STOP' }) as Place;
@@ -75,4 +76,23 @@ it("keeps the favourites after a failed reload, and doesn't retry by itself", as
   await fixture.whenStable();
   expect(page.textContent).toContain('Hafen');
   expect(lists()).toEqual([]);
+});
+
+it('offers a login instead of an empty list after the session has expired', async () => {
+  const { backend, dialogs } = useBackend(provideRouter([]));
+  TestBed.inject(CustomerStorage).setSignedIn([JANA.userId]);
+  const fixture = TestBed.createComponent(FavoritesComponent);
+  await fixture.whenStable();
+  const page = fixture.nativeElement as HTMLElement;
+  expect(page.textContent).not.toContain('noch keine Favoriten');
+  expect(dialogs.opened).toEqual([]);
+  page.querySelector('button')!.click();
+  expect(dialogs.opened).toEqual(['login']);
+
+  const login = { username: '', password: '', tenant: '' };
+  TestBed.inject(AuthService).loginWithLoginData$(login).subscribe();
+  backend.expectOne({ method: 'POST', url: '/corvane/rest/auth' }).flush(JANA);
+  backend.match(({ url }) => url.includes('/favorite?')).forEach((list) => list.flush([]));
+  await fixture.whenStable();
+  expect(page.textContent).toContain('noch keine Favoriten');
 });
