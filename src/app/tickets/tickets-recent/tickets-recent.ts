@@ -166,7 +166,7 @@ export class TicketsRecentComponent {
     // was dismissed: there is no session then, and the page is about to close.
     const isNeeded =
       !!this.account.session() && this.cache.isExpectingTicket() && !this.dialogs.isAnyOpen();
-    return this.tickets.getRecentTickets(this.descending(), false).pipe(
+    return this.tickets.getRecentTickets(this.descending()).pipe(
       // A ticket may have been opened meanwhile. The list reloads when it closes, and only then asks for a login
       // or reports the failure.
       catchError((error: unknown) =>
