@@ -25,6 +25,16 @@ it.each([
         .follow$([{ id: 71, name: 'rufa' }])
         .subscribe(),
   ],
+  [
+    'bus that no list has shown yet',
+    () =>
+      TestBed.inject(RideBookings).add({
+        externalBookingId: 'r1',
+        provider: { id: 71, name: 'rufa' },
+        state: 'CONFIRMED',
+        journeyDTO: { departureTime: Date.parse('2026-12-22T12:10') },
+      }),
+  ],
 ])('knows of a booked %s until its ride must have ended', (_, book) => {
   vi.setSystemTime('2026-12-22T12:00');
   useBackend({ provide: OnDemandService, useValue: { getActiveBookings$: () => of([BOOKING]) } });

@@ -20,7 +20,7 @@ import type { OnDemandProvider, OnDemandRide } from '../../backend/on-demand/on-
 import { OnDemandService } from '../../backend/on-demand/on-demand.service';
 import { isLongOver } from '../../bookings/state/current-bookings';
 import { AccountScope } from '../../core/account/account-scope';
-import { parseFutureTime } from '../../core/formats/town-time';
+import { parseFutureTime, townTime } from '../../core/formats/town-time';
 import { isNoResponse } from '../../core/http/request-errors';
 import { isSameJson } from '../../core/load/is-same-json';
 import { keepLastValue, LoadState, shownValue } from '../../core/load/load-state';
@@ -71,8 +71,10 @@ export class RideBookings {
   }
 
   /** Adds a ride that has just been booked. The customer may leave before a list has loaded. */
-  add({ externalBookingId: id, provider }: OnDemandRide): void {
-    const ride = { id, provider: provider.name, bookedAt: Date.now() };
+  add({ externalBookingId: id, journeyDTO, provider }: OnDemandRide): void {
+    const departure = journeyDTO?.departureTime;
+    const beginLocalDateTime = departure ? townTime(departure) : null;
+    const ride = { id, beginLocalDateTime, provider: provider.name, bookedAt: Date.now() };
     this.store([...this.confirmedRides(), ride]);
   }
 
