@@ -40,7 +40,7 @@ export class SensingSessions {
 
   private state: TrackingState | null = null;
   private isPrompting = false;
-  /** The number of stops when the settings were requested. Null once they have loaded. */
+  /** The number of stops when the settings were requested. Null once they have loaded, or are known to be off. */
   private stopsAtRequest: number | null = null;
 
   start(): void {
@@ -63,12 +63,11 @@ export class SensingSessions {
   private watchSettings(): void {
     this.tracking
       .getMobilityTracking$()
-      .pipe(
-        filter(
-          (settings) => settings !== null && !isRecordingEnabled(settings) && this.isSensing(),
-        ),
-      )
-      .subscribe(() => this.stop());
+      .pipe(filter((settings) => settings !== null && !isRecordingEnabled(settings)))
+      .subscribe(() => {
+        this.stopsAtRequest = null; // a late response could stop a recording that the customer starts now
+        if (this.isSensing()) this.stop();
+      });
     const resumed$ = fromEvent(document, 'resume').pipe(
       filter(() => this.isSensing() || this.ca.hasPendingSwitchOff() || this.awaitsSettings()),
     );
