@@ -11,7 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { filter, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
+import { filter, merge, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
@@ -24,6 +24,7 @@ import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { resumedOrOnline$ } from '../../core/time/resumed-or-online';
 import { rentalPhase } from '../../home/state/rental-time';
+import { arrivedLate$ } from '../engine/map-engine';
 import type { MapboxMap } from '../engine/mapbox-map';
 import { MapContent } from '../map-content';
 import { MapControls } from '../map-controls/map-controls';
@@ -200,7 +201,7 @@ export class MapboxMapComponent {
 
   private createMap(): void {
     // Unlike a tap, keeps the notice meanwhile: without WebGL, every retry fails.
-    resumedOrOnline$()
+    merge(resumedOrOnline$(), arrivedLate$)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.retry$.next());
     toObservable(this.stage)
