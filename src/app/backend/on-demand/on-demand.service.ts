@@ -56,8 +56,8 @@ export class OnDemandService {
     return this.api.post(address`ondemand/ride/request?${query}`, request);
   }
 
-  getRide$(providerName: string, rideId: string): Observable<OnDemandRide> {
-    return this.api.get(address`ondemand/ride/${providerName}/${rideId}`);
+  getRide$(providerName: string, rideId: string, canAskForLogin = true): Observable<OnDemandRide> {
+    return this.api.get(address`ondemand/ride/${providerName}/${rideId}`, { canAskForLogin });
   }
 
   bookRide$(providerName: string, rideId: string): Observable<OnDemandRide> {

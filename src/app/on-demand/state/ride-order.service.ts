@@ -124,7 +124,7 @@ export class RideOrder {
     const pendingRide = this.storage.getParsedItem<Pick<RideReference, 'provider' | 'id'>>(key);
     if (!pendingRide || this.runningAction()) return;
     this.rides
-      .getRide$(pendingRide.provider, pendingRide.id)
+      .getRide$(pendingRide.provider, pendingRide.id, false) // a login could cover a ticket
       .pipe(this.account.ifSameUser())
       .subscribe({
         next: (ride) => {
