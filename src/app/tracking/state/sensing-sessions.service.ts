@@ -65,8 +65,9 @@ export class SensingSessions {
       .getMobilityTracking$()
       .pipe(filter((settings) => settings !== null && !isRecordingEnabled(settings)))
       .subscribe(() => {
+        // After a start without a network, the phone may still be recording without the app's knowledge.
+        if (this.isSensing() || this.awaitsSettings()) this.stop();
         this.stopsAtRequest = null; // a late response could stop a recording that the customer starts now
-        if (this.isSensing()) this.stop();
       });
     const resumed$ = fromEvent(document, 'resume').pipe(
       filter(() => this.isSensing() || this.ca.hasPendingSwitchOff() || this.awaitsSettings()),

@@ -192,6 +192,14 @@ describe('SensingSessions', () => {
       expect(phone.dialogs.opened).toEqual([]);
     });
 
+    it('stops as soon as any page has loaded that it was disabled elsewhere', async () => {
+      phone.sdk.isOn = true;
+      Object.assign(phone.platform, { isDown: false, settings: { privacyAccepted: true } });
+      TestBed.inject(MobilityTrackingService).getMobilitySettings$().subscribe();
+      await phone.settle();
+      expect(phone.sdk.isOn).toBe(false);
+    });
+
     it('lets the customer enable it, although the phone resumes after a permission request', async () => {
       Object.assign(phone.platform, { isDown: false, settings: { privacyAccepted: true } });
       TestBed.inject(MobilityTrackingService).getMobilitySettings$().subscribe(); // like the activation
