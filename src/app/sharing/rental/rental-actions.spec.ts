@@ -190,6 +190,13 @@ describe('renting a vehicle', () => {
       TestBed.inject(Sessions).update(JANA_AT_WORK); // in another window
       request.respond(null, { status: 503, statusText: '' });
       expect([dialogs.messages, dialogs.isLoading]).toEqual([[], false]);
+
+      perform('start', bookedVehicle(reserved), reserved);
+      pendingRequest().respond(null, { status: 401, statusText: '' });
+      TestBed.inject(Sessions).update(JANA); // answers the login
+      dialogs.close(true);
+      expect(dialogs.opened).toEqual(['login', 'alert']);
+      expect(dialogs.messages.at(-1)).toContain('Anderes Konto');
     });
 
     it('leads to one question, which never covers a login', () => {

@@ -9,7 +9,6 @@ import {
   raceWith,
   switchMap,
   take,
-  takeUntil,
   tap,
   timer,
 } from 'rxjs';
@@ -147,7 +146,7 @@ export class StartPrompts {
       unlessDismissed(() => of(vehicle)),
       raceWith(tookLong$.pipe(map(() => vehicle))),
       take(1),
-      takeUntil(this.account.ownerLeft$),
+      this.account.ifSameUser(),
       withLoadingDialog(this.dialogs),
     );
   }
