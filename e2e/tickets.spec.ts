@@ -90,8 +90,8 @@ test('a code whose image has several pixels per dot is large enough on any scree
 
 const UNPROMPTED: Record<string, [name: string, fail: (platform: Platform) => Promise<void>]> = {
   'the login after an expired session': ['Anmelden', (platform) => platform.expireSessions()],
-  'the notice of an outage': [
-    'Pendo ist nicht verfügbar',
+  'the message about an outage': [
+    'Tickets konnten nicht geladen werden',
     async (platform) => {
       await platform.announceMaintenance('Wir sind um 14 Uhr zurück.');
       await platform.addFault({ path: '/corvane/', status: 503 });

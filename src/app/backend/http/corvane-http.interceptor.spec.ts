@@ -358,22 +358,4 @@ describe('CorvaneHttpInterceptor', () => {
     backend.expectOne('maintenance.json').flush({ comment: '' });
     expect(notices).toEqual(['Wir sind gleich zurück.']);
   });
-
-  it('shows no maintenance notice over a ticket, but after the next failed request', () => {
-    const notices: string[] = [];
-    TestBed.inject(MaintenanceService)
-      .getBackendOfflineFlagFileFound()
-      .subscribe(({ comment }) => notices.push(comment));
-    const fail = () => {
-      endRide();
-      backend.expectOne(END_RIDE).flush(null, { status: 503, statusText: 'x' });
-      backend.expectOne('maintenance.json').flush({ comment: 'Wir sind gleich zurück.' });
-    };
-    dialogs.open('ticket-dialog');
-    fail();
-    expect(notices).toEqual([]);
-    dialogs.close();
-    fail();
-    expect(notices).toEqual(['Wir sind gleich zurück.']);
-  });
 });
