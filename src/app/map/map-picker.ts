@@ -1,5 +1,7 @@
-import { computed, inject, Injector, Signal } from '@angular/core';
+import { computed, inject, Signal } from '@angular/core';
 
+import { MatomoEvents } from '../backend/analytics/matomo-events';
+import { MatomoWrapperService } from '../backend/analytics/matomo-wrapper.service';
 import type { Place } from '../backend/places/place';
 import type { FreeFloatingVehicle } from '../backend/vehicles/free-floating-vehicle';
 import { MapService, Position } from '../core/position/map.service';
@@ -20,7 +22,7 @@ interface PickedItem {
 export class MapPicker {
   private readonly dialogs = inject(DialogService);
   private readonly distances = inject(MapService);
-  private readonly injector = inject(Injector);
+  private readonly matomo = inject(MatomoWrapperService);
 
   constructor(
     private readonly content: Signal<MapContent>,
@@ -58,13 +60,12 @@ export class MapPicker {
   }
 
   private pick(item: PickedItem): void {
-    if (item.vehicle?.type === 'SCOOTER') void this.track(item.vehicle);
+    const { vehicle } = item;
+    if (vehicle?.type === 'SCOOTER') {
+      const name = `${vehicle.providerName} (${vehicle.id})`;
+      this.matomo.trackEventWithArgs([...MatomoEvents.HOME_MAP_PROVIDER_$, name]);
+    }
     this.onPick(item);
-  }
-
-  private async track(vehicle: FreeFloatingVehicle): Promise<void> {
-    const tracking = await import('./track-vehicle').catch(() => null);
-    if (tracking) this.injector.get(tracking.VehicleTracking).track(vehicle);
   }
 }
 
