@@ -129,7 +129,8 @@ test(
     await new Platform(second).expireSessionsOnRequest(/cards\/myCards/);
     await second.getByRole('link', { name: 'Account', exact: true }).click();
     await expect(second.getByRole('dialog', { name: 'Anmelden' })).toBeVisible();
-    await signIn(page, TARIK);
+    await page.getByRole('link', { name: 'Account', exact: true }).click();
+    await fillInLogin(page, TARIK);
     await expect(second.getByRole('dialog')).toBeHidden();
     await expect(second.getByText('Tarik Demir')).toBeVisible();
     await page.reload();
