@@ -51,8 +51,4 @@ export class BookingFrameComponent {
   protected perform(actionId: BookingActionId): void {
     if (!this.card().isBlocked()) this.card().perform(actionId);
   }
-
-  protected changeCostAssignment(): void {
-    if (!this.card().isBlocked()) this.card().changeCostAssignment();
-  }
 }
