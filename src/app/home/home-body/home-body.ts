@@ -65,7 +65,7 @@ export class ZenHomeBodyComponent {
   });
 
   protected reload(): void {
-    this.favorites.initFavorites();
+    this.favorites.retry();
   }
 
   protected addJourney(): void {

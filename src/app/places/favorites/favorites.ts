@@ -86,7 +86,7 @@ export class FavoritesComponent {
 
   protected retry(): void {
     if (this.needsLogin()) this.session.openLogin();
-    else this.favorites.initFavorites();
+    else this.favorites.retry();
   }
 
   protected openPlace(place: Place): void {
