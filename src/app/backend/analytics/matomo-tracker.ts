@@ -14,8 +14,14 @@ export class MatomoTracker {
   private isLoaded = false;
 
   send(...command: Command): void {
-    if (!this.isLoaded) this.load();
-    this.page._paq!.push(command);
+    // The script may be faulty or replaced by a content blocker, and runs each command at once. What customers
+    // do must not depend on it.
+    try {
+      if (!this.isLoaded) this.load();
+      this.page._paq!.push(command);
+    } catch (error) {
+      console.warn('no analytics', error);
+    }
   }
 
   private load(): void {
@@ -25,6 +31,8 @@ export class MatomoTracker {
       ['setTrackerUrl', trackerUrl],
       ['setSiteId', siteId],
       ['setDocumentTitle', AppConfig.APP_NAME],
+      // Until the first page view, the tracker would report the browser's address, which may contain an id.
+      ['setCustomUrl', AppConfig.CV_WEB_HOST],
     ] as Command[];
     const script = document.createElement('script');
     script.src = 'assets/matomo/matomo.js';
