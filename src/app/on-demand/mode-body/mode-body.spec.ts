@@ -28,10 +28,10 @@ const tap = async (text: string) => {
   await body.whenStable();
 };
 
-async function respond(path: string, record: object | null): Promise<void> {
+async function respond(path: string, record: object | null, status = 500): Promise<void> {
   const request = backend.expectOne(({ url }) => url.endsWith(`/ondemand/${path}`));
   if (record) request.flush(structuredClone(record));
-  else request.flush({}, { status: 500, statusText: 'down' });
+  else request.flush({}, { status, statusText: 'down' });
   await body.whenStable();
 }
 
@@ -77,6 +77,12 @@ it('reports that the service is unavailable, and tries again', async () => {
   expect(page().textContent).toContain('Wo möchten Sie hin?'); // there is no area to choose
   await respond('rufa', { providerId: 71, areas: AREA });
   expect(map.serviceArea()?.areas).toEqual(AREA);
+});
+
+it('does not claim that the service is unavailable if there was no response', async () => {
+  await respond('providers', null, 504);
+  expect(page().textContent).toContain('Buchungen konnten nicht geladen werden.');
+  expect(page().textContent).not.toContain('steht aktuell nicht zur Verfügung');
 });
 
 it('loads by itself once the network is back', async () => {
