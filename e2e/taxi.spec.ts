@@ -279,7 +279,7 @@ test.describe('an ordered taxi', () => {
     await orderTaxi(page);
     await new Platform(page).changeTaxi('WRONG_TRIP');
     await pollTaxiStatus(page);
-    await answer(page, 'Leider konnte der Fahrer den Kunden nicht auffinden.');
+    await answer(page, /den Kunden nicht auffinden\. .* storniere bitte zuerst dieses\./);
     await page.reload();
     await expect(sheet(page)).toContainText('Kunde nicht auffindbar');
     await cancel(page);

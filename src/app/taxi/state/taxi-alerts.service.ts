@@ -16,7 +16,7 @@ import { isUnfinished, storedTaxi, TrackedTaxi, trackedTaxiKey } from './tracked
 
 type Status = TaxiStatus['status'];
 
-const ALERTS: Readonly<Partial<Record<Status, readonly [title: Text, text: Text]>>> = {
+const ALERTS: Readonly<Partial<Record<Status, readonly [title: Text, ...sentences: Text[]]>>> = {
   ARRIVAL: [
     ['TAXI_BOOKING_STATUS_ARRIVAL_TITLE', 'Fahrer ist da'],
     ['TAXI_BOOKING_STATUS_ARRIVAL', 'Der Taxifahrer hat den Startort erreicht.'],
@@ -34,6 +34,10 @@ const ALERTS: Readonly<Partial<Record<Status, readonly [title: Text, text: Text]
     [
       'TAXI_BOOKING_STATUS_ERROR_WRONG_TRIP',
       'Leider konnte der Fahrer den Kunden nicht auffinden.',
+    ],
+    [
+      'TAXI_BOOKING_STATUS_ERROR_WRONG_TRIP_ADVICE',
+      'Wenn Du ein neues Taxi brauchst, storniere bitte zuerst dieses.',
     ],
   ],
 };
@@ -116,10 +120,10 @@ export class TaxiAlerts {
     if (status === 'CANCELLED' && tracked.isUnwanted) return this.showCancelled();
     const texts = ALERTS[status];
     if (!texts) return;
-    const [title, text] = texts.map(([key, german]) => this.text.transform(key, german));
+    const [title, ...sentences] = texts.map(([key, german]) => this.text.transform(key, german));
     const dialog = this.dialogs.openConfirmDialog({
       direct: true,
-      data: { title, text, showAbortButton: false },
+      data: { title, text: sentences.join(' '), showAbortButton: false },
     });
     if (status === 'ARRIVAL') this.arrival = dialog;
   }
