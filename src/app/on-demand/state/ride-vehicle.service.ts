@@ -49,7 +49,9 @@ export class RideVehicle {
     return this.areas.loadDetails$(provider).pipe(
       catchError(() => of<Partial<OnDemandProviderDetails>>({})),
       switchMap((details) => {
-        const interval = details.vehicleLocationUpdateIntervallInSec || POLLING_SECONDS;
+        const configured = Number(details.vehicleLocationUpdateIntervallInSec);
+        // A negative number or a text would remove the pause between the requests.
+        const interval = configured >= 1 ? configured : POLLING_SECONDS;
         const threshold = details.vehicleLocationThresholdInMin ?? NEAR_MINUTES;
         return this.clock.minute$.pipe(
           map((now) => {
