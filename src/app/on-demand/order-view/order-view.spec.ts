@@ -19,6 +19,7 @@ it.each<[OnDemandRideState, number, Partial<OnDemandRide>, string[], string[]]>(
     ['2041', 'Ticket'],
     ['Jetzt', 'Stornieren'],
   ],
+  ['CANCELLED', 12, {}, ['Abfahrtszeit'], ['Abholung', 'Kürze']],
   [
     'CANCELLED',
     12,
