@@ -66,6 +66,8 @@ test.describe('a phone whose plugins don’t respond', { tag: '@phone' }, () => 
     await page.evaluate(() => pendoShell.network(false));
     await page.clock.runFor(3_000);
     await expect(checkOut).toHaveAttribute('aria-disabled', 'true');
+    await checkOut.click({ force: true });
+    await expect(page.getByText('Check-Out gehen nur mit Internet')).toBeVisible();
     await page.evaluate(() => {
       pendoShell.pause();
       pendoShell.network(true);

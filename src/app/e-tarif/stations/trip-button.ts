@@ -4,6 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { AppConfig } from '../../core/config/app-config';
 import { ConnectionService } from '../../core/device/connection.service';
 import { SanitizePipe } from '../../core/formats/sanitize.pipe';
+import { SnackbarService } from '../../core/notice/snackbar.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { CiboStops } from '../state/cibo-stops.service';
 
@@ -43,6 +44,9 @@ import { CiboStops } from '../state/cibo-stops.service';
   host: { style: 'display: contents' },
 })
 export class TripButtonComponent {
+  private readonly snackbar = inject(SnackbarService);
+  private readonly text = inject(TextPipe);
+
   readonly clicked = output<void>();
 
   private readonly isConnected = toSignal(inject(ConnectionService).isConnected());
@@ -52,6 +56,13 @@ export class TripButtonComponent {
   );
   protected onClick(): void {
     if (this.isEnabled()) this.clicked.emit();
+    else if (!this.isConnected())
+      this.snackbar.openAlert(
+        this.text.transform(
+          'E_TARIF_OFFLINE',
+          'Check-In und Check-Out gehen nur mit Internet. Bitte tippe noch einmal, sobald Du wieder online bist.',
+        ),
+      );
   }
 
   protected readonly disclaimer =
