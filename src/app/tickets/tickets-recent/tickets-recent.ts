@@ -26,6 +26,7 @@ import { ConnectionService } from '../../core/device/connection.service';
 import { Dialogs } from '../../core/dialog/dialogs';
 import { ErrorMessageService } from '../../core/errors/error-message.service';
 import { DatePipe } from '../../core/formats/date.pipe';
+import dayjs from '../../core/formats/dayjs';
 import { LoginDismissed } from '../../core/http/http';
 import { isNoResponse, isPlatformFault } from '../../core/http/request-errors';
 import { LoggerService } from '../../core/log/logger.service';
@@ -77,7 +78,7 @@ export class TicketsRecentComponent {
   private readonly session = inject(RejectedSessionService);
   private readonly snackbar = inject(SnackbarService);
   private readonly text = inject(TextPipe);
-  protected readonly tickets = inject(TicketService);
+  private readonly tickets = inject(TicketService);
 
   readonly descending = input(true);
 
@@ -161,6 +162,11 @@ export class TicketsRecentComponent {
       (pair) => pair.ticket.subscriptionContractId === ticket.subscriptionContractId,
     );
     return periods.at(-1)?.ticket.id === ticket.id;
+  }
+
+  /** Unlike `isStatusOrdered`, also after the last day on which the order could be withdrawn. */
+  protected isOrdered({ subscriptionPresale, subscriptionStart }: Ticket): boolean {
+    return !!subscriptionPresale || dayjs(subscriptionStart ?? NaN).isAfter(dayjs());
   }
 
   private showCachedTickets(): void {
