@@ -77,9 +77,11 @@ describe('TextService', () => {
 
     await vi.advanceTimersByTimeAsync(10_000);
     respond();
-    await vi.advanceTimersByTimeAsync(19_000);
+    const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    await vi.advanceTimersByTimeAsync(60_000);
     backend.expectNone(() => true);
-    await vi.advanceTimersByTimeAsync(1_000);
+    hidden.mockRestore();
+    document.dispatchEvent(new Event('visibilitychange'));
     backend.expectOne(() => true).flush({ X: 'Da' });
     await vi.advanceTimersByTimeAsync(60_000);
     backend.verify();
