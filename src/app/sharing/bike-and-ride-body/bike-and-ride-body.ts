@@ -15,6 +15,7 @@ import type { Booking } from '../../backend/bookings/booking';
 import type { Place } from '../../backend/places/place';
 import { AuthService } from '../../backend/session/auth.service';
 import { RejectedSessionService } from '../../backend/session/rejected-session.service';
+import { CurrentBookings } from '../../bookings/state/current-bookings.service';
 import { BookingStatusService } from '../../bookings/state/booking-status.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
@@ -46,7 +47,9 @@ import { BoxOptionsComponent } from './box-options';
   styleUrl: './bike-and-ride-body.scss',
 })
 export class BikeAndRideBodyComponent {
+  private readonly account = inject(AccountScope);
   private readonly auth = inject(AuthService);
+  private readonly currentBookings = inject(CurrentBookings);
   private readonly date = inject(DatePipe);
   private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
@@ -83,6 +86,12 @@ export class BikeAndRideBodyComponent {
       .filter(({ mobilityType }) => mobilityType === 'BIKE_BOX')
       .filter(({ fromPlace }) => !!fromPlace && isSameStation(fromPlace, this.place())),
   );
+  /** False until the customer's bookings are loaded: they may have booked a space here. */
+  protected readonly hasNoBookings = computed(
+    () =>
+      !this.bookings().length &&
+      (this.currentBookings.ids() !== null || this.account.ownerId() === null),
+  );
   protected readonly faqURL = computed(() =>
     this.textOfProvider('BIKE_AND_RIDE_BODY_FAQ_URL_', AppConfig.IMPRINT_URL),
   );
@@ -103,8 +112,8 @@ export class BikeAndRideBodyComponent {
       .getBackButtonClicked$()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.stepBack());
-    inject(AccountScope)
-      .ownerLeft$.pipe(takeUntilDestroyed())
+    this.account.ownerLeft$
+      .pipe(takeUntilDestroyed())
       .subscribe(() => this.bookingToShow() && this.backButtonClicked());
     inject(DestroyRef).onDestroy(() => this.bikeAndRide.displayBikeAndRideBottomSheetHeader(true));
   }
