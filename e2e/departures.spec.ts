@@ -41,7 +41,7 @@ test.describe('live departures', { tag: '@everything' }, () => {
     const before = { requests: await requestCount(), stops: await course.count() };
 
     await goTo(page, '08:06:01');
-    await page.clock.runFor(41_000);
+    await page.clock.runFor(51_000); // each phone reloads within ten seconds after the full minute
     const updated = page.locator(
       `button[aria-label^="${trip}. Abfahrt in ${Number(minutes) - 1} "]`,
     );
@@ -88,7 +88,7 @@ test.describe('live departures', { tag: '@everything' }, () => {
     const [{ query }] = await platform.requests('GET', '/linedata');
     await platform.delayTrip(query.tripId, 30);
     await goTo(page, '08:06:01');
-    await page.clock.runFor(41_000);
+    await page.clock.runFor(51_000);
     await expect(page.getByRole('button', { name: '30 Min. später' }).first()).toBeAttached();
     const top = (await above.boundingBox())!.y;
     expect(top).toBeGreaterThan(0);
