@@ -84,10 +84,12 @@ export class BookingFlowShoppingCartComponent {
   }
 
   protected buyTicket(): void {
-    const orderId = this.coupon()?.bookingNumber;
+    const coupon = this.coupon();
     this.placeOrder(() =>
-      orderId
-        ? this.bookings.buyTicketsFromExternalCart$(orderId).pipe(map(() => TICKET_BOOKING))
+      coupon // without a number, the platform rejects the order
+        ? this.bookings
+            .buyTicketsFromExternalCart$(coupon.bookingNumber ?? '')
+            .pipe(map(() => TICKET_BOOKING))
         : this.bookings.createBookingFromCart$(this.cart()),
     );
   }
