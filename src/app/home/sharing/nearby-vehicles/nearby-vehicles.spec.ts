@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 
+import { MobilityTypeFilterService } from '../../../backend/map-filter/mobility-type-filter.service';
 import { useBackend } from '../../../backend/testing';
 import type { FreeFloatingVehicle } from '../../../backend/vehicles/free-floating-vehicle';
 import { FreeFloatingService } from '../../../backend/vehicles/free-floating.service';
@@ -36,5 +37,27 @@ describe('the list of nearby vehicles', () => {
     expect(namesAt(0)).toBe('AB');
     expect(namesAt(6)).toBe('AB');
     expect(namesAt(25)).toBe('BA');
+  });
+
+  it.each([
+    ['mentions the map filter if it hides providers', { Tier: false }, true],
+    ['is only empty if the map filter hides none', {}, false],
+  ])('%s', (_, mobilityProviderFilter, mentionsFilter) => {
+    const { backend } = useBackend();
+    const filters = TestBed.inject(MobilityTypeFilterService);
+    filters.ready$().subscribe();
+    const scooters = { filterType: 'MOBILITY_TYPE', filterValue: 'Tier', type: 'SCOOTER' };
+    backend
+      .expectOne(({ url }) => url.endsWith('filters/maps'))
+      .flush([{ mapRootFilterType: 'SCOOTER_FILTER', mapFilterDtos: [scooters] }]);
+    filters.setFilter$({ mobilityProviderFilter }).subscribe();
+    vi.spyOn(TestBed.inject(FreeFloatingService), 'findVehicleNearby').mockReturnValue(of([]));
+    const fixture = TestBed.createComponent(ZenSharingFreefloatingWrapperComponent);
+    fixture.componentRef.setInput('filterTypes', ['SCOOTER']);
+    fixture.componentRef.setInput('position', metresNorth(0));
+    fixture.detectChanges();
+    const text = (fixture.nativeElement as HTMLElement).textContent;
+    expect(text).toContain('Keine Fahrzeuge in der Nähe gefunden.');
+    expect(text.includes('Dein Kartenfilter blendet Anbieter aus.')).toBe(mentionsFilter);
   });
 });
