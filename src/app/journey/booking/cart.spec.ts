@@ -33,6 +33,12 @@ it('matches two rides of the same kind to different offers when both are later',
   expect(withCurrentPrices(seen, now)).toEqual(now);
 });
 
+it('fails the price check if nothing in the cart is sold any more', () => {
+  const error = vi.fn();
+  checkCartPrice$(cart([8, 1]), of(cart())).subscribe({ error });
+  expect(error).toHaveBeenCalled();
+});
+
 it('counts a missing price as none', () => {
   const [bus] = cart([8, 1]).items;
   const ticket = { type: ShoppingCartItemType.PUBLIC_TRANSPORT, price: 2.5, amount: 2 };
