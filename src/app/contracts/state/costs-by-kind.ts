@@ -6,5 +6,5 @@ const CREDITS = ['TANDRO_SHARING_CREDIT', 'TANDRO_USAGE_CREDIT'];
 export const costsByKind = (details: CostControlDetails | null | undefined) =>
   Object.entries(details?.costMap ?? {}).map(([kind, amount]) => {
     const isCredit = CREDITS.includes(kind);
-    return { kind, isCredit, amount: isCredit ? -amount : amount };
+    return { kind, isCredit, amount: isCredit ? 0 - amount : amount };
   });
