@@ -34,7 +34,7 @@ import type { TaxiLink } from '../state/taxi-order';
             'TAXI_BOOKINGS_LOADING_FAILED'
               | text: 'Es ließ sich nicht prüfen, ob schon ein Taxi für Dich bestellt ist.'
           "
-          (retry)="store.refresh(); sheet.reload()"
+          (retry)="store.retry(); sheet.reload()"
         />
       }
       <app-taxi-bottom-sheet
