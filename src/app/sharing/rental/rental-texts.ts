@@ -17,7 +17,7 @@ export interface DialogTexts {
   readonly text: Text;
 }
 
-export const GENERIC_ERROR: DialogTexts = {
+const GENERIC_ERROR: DialogTexts = {
   title: ['FREE_FLOATING_VEHICLE_BOTTOM_SHEET_ERROR_TITLE', 'Fehler'],
   text: [
     'FREE_FLOATING_VEHICLE_BOTTOM_SHEET_ERROR_TEXT',
