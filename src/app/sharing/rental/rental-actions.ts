@@ -90,6 +90,7 @@ export class RentalActions {
     return {
       tag: `${TAG}.${tag}`,
       showsLoadingDialog: true,
+      allowsEmptyResponse: true,
       returnRoute: 'home',
       prompt$: this.prompt$(context),
       send: (_, answer, card) => {

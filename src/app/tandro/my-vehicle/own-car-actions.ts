@@ -38,8 +38,7 @@ export class OwnCarActions {
           escapeHtml(booking.bookingResource),
         ),
       }),
-      send: (current) =>
-        this.bookings.unlockBooking$(current).pipe(map(() => ({ status: 'UNLOCKED' as const }))),
+      send: (current) => this.bookings.unlockBooking$(current),
       onSuccess: () => {
         this.bookingActions.showMessage(
           this.text.transform('TANDRO_OPEN_SUCCESSFUL', 'Auto geöffnet'),
@@ -60,8 +59,7 @@ export class OwnCarActions {
         title: this.closeTitle(),
         text: this.text.transform('TANDRO_CLOSE_MESSAGE', 'Möchtest Du Dein Auto jetzt Schließen?'),
       }),
-      send: (current) =>
-        this.bookings.closeBooking$(current).pipe(map(() => ({ status: 'USED' as const }))),
+      send: (current) => this.bookings.closeBooking$(current),
       onSuccess: () => {
         this.bookingActions.showMessage(
           this.text.transform('TANDRO_CLOSE_SUCCESSFUL', 'Auto geschlossen'),
@@ -151,7 +149,7 @@ export class OwnCarActions {
           'Bitte bestätige, dass Dein Auto geschlossen ist. Danach erinnert Dich die App nicht mehr daran.',
         ),
       }),
-      send: () => of(null),
+      send: () => of({ status: 'CONFIRMED' as const }),
       onSuccess: () => this.ownBooking.markClosed(booking),
       defaultError: this.closingError(),
     });
