@@ -81,9 +81,11 @@ export class CarActions {
           newEndLocalDateTime: townTime(endTime),
         });
       },
-      onSuccess: () =>
+      onSuccess: (_, { status }) =>
         this.bookingActions.showMessage(
-          this.text.transform('BOOKING_CAR_SHARING_CARD_CHANGE_SUCCESSFUL', 'Buchung geändert'),
+          status === 'UPDATE_REQUESTED' // the provider has yet to agree
+            ? this.text.transform('UPDATE_REQUESTED', 'Aktualisierung angefragt')
+            : this.text.transform('BOOKING_CAR_SHARING_CARD_CHANGE_SUCCESSFUL', 'Buchung geändert'),
         ),
       defaultError: {
         title: this.text.transform(
