@@ -195,7 +195,7 @@ export class CarActions {
           .pipe(map(() => ({ status: 'UNLOCKED' as const }))),
       defaultError,
       showError: (error) => {
-        const text = this.keyBoxTexts.connectionError(error, 'customer') ?? defaultError.text;
+        const text = this.keyBoxTexts.connectionError(error, 'customer', defaultError.text);
         this.dialogs.openAlertDialog({ direct: true, data: { title: defaultError.title, text } });
       },
     };
@@ -224,9 +224,8 @@ export class CarActions {
       defaultError,
       showError: (error) => {
         const text =
-          this.keyBoxTexts.connectionError(error, 'customer') ??
           this.keyBoxTexts.carError(error, 'customer') ??
-          defaultError.text;
+          this.keyBoxTexts.connectionError(error, 'customer', defaultError.text);
         this.dialogs.openAlertDialog({ direct: true, data: { title: defaultError.title, text } });
       },
     };

@@ -22,6 +22,7 @@ import {
 import { CarKeyBoxServiceToken, CloudboxxError } from '../../core/device/car-key-box';
 import { ShellCall, BluetoothCentral, BluetoothDevice, SHELL } from '../../core/device/shell';
 import { fromShellCall, fromShellListener } from '../../core/device/shell-calls';
+import { KeyBoxFailure } from '../state/key-box-failure';
 import {
   CloudboxxCommand,
   fromBase64,
@@ -71,7 +72,7 @@ export class CarKeyBoxService extends CarKeyBoxServiceToken {
       this.sendCommands(address, sessionKey, [
         CloudboxxCommand.CENTRAL_LOCK_OPEN,
         CloudboxxCommand.IMMOBILIZER_UNLOCK,
-      ]),
+      ]).pipe(catchError(() => throwError(() => KeyBoxFailure.OPENING_INTERRUPTED))),
     );
   }
 

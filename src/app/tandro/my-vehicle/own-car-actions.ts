@@ -101,7 +101,10 @@ export class OwnCarActions {
       },
       defaultError,
       showError: (error) =>
-        this.showError(defaultError, this.keyBoxTexts.connectionError(error, 'owner')),
+        this.showError(
+          defaultError.title,
+          this.keyBoxTexts.connectionError(error, 'owner', defaultError.text),
+        ),
     });
   }
 
@@ -129,9 +132,9 @@ export class OwnCarActions {
       defaultError,
       showError: (error) =>
         this.showError(
-          defaultError,
-          this.keyBoxTexts.connectionError(error, 'owner') ??
-            this.keyBoxTexts.carError(error, 'owner'),
+          defaultError.title,
+          this.keyBoxTexts.carError(error, 'owner') ??
+            this.keyBoxTexts.connectionError(error, 'owner', defaultError.text),
         ),
     });
   }
@@ -155,8 +158,8 @@ export class OwnCarActions {
     });
   }
 
-  private showError({ title, text }: BookingAction['defaultError'], reason: string | null): void {
-    this.dialogs.openAlertDialog({ direct: true, data: { title, text: reason ?? text } });
+  private showError(title: string, text: string): void {
+    this.dialogs.openAlertDialog({ direct: true, data: { title, text } });
   }
 
   private openTitle(): string {

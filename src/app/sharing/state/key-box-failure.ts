@@ -1,0 +1,5 @@
+/** Failures of a car's key box that have no `CloudboxxError`, but a text of their own. */
+export const KeyBoxFailure = {
+  /** The connection was lost while the box was opening the car, so its doors may be open. */
+  OPENING_INTERRUPTED: 'OPENING INTERRUPTED',
+} as const;
