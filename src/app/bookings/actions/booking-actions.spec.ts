@@ -240,6 +240,7 @@ describe('BookingActions', () => {
   it.each<[unknown, RegExp]>([
     [CloudboxxError.PERMISSION_DENIED, /^Die Bluetooth-Verbindung .* berechtigt ist/],
     [KeyBoxFailure.OPENING_INTERRUPTED, /^Die Verbindung .* Prüfe, ob es offen ist/],
+    [KeyBoxFailure.NOT_FOUND, /^Das Auto konnte nicht geöffnet werden! .* nah genug am Fahrzeug/],
     ['UNKNOWN_ERROR', /^Das Auto konnte nicht geöffnet werden! Bitte versuche es erneut\.$/],
   ])('explains the failure %s of a key box', (error, text) => {
     const box = {

@@ -66,6 +66,13 @@ export class KeyBoxTexts {
         'KEY_BOX_OPENING_INTERRUPTED',
         'Die Verbindung zum Auto ist abgebrochen. Prüfe, ob es offen ist, und versuche es erneut.',
       );
+    if (error === KeyBoxFailure.NOT_FOUND) {
+      const advice = this.text.transform(
+        'KEY_BOX_NOT_FOUND',
+        'Vergewissere Dich, dass Du Dich nah genug am Fahrzeug befindest.',
+      );
+      return `${text} ${advice}`;
+    }
     return this.find(CONNECTION_ERRORS, error, audience) ?? text;
   }
 

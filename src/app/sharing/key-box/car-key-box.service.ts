@@ -153,7 +153,7 @@ export class CarKeyBoxService extends CarKeyBoxServiceToken {
       take(1),
       timeout({
         first: SCAN_TIMEOUT_SECONDS * 1_000,
-        with: () => throwError(() => 'DEVICE NOT FOUND'),
+        with: () => throwError(() => KeyBoxFailure.NOT_FOUND),
       }),
       catchError((failure: unknown) =>
         concat(
