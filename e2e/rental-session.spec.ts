@@ -81,6 +81,7 @@ test('the app asks for a login at its start if the session expired during a ride
   await rider.rent(await rider.openVehicle('CAR_SHARING', 'MILES'));
   await platform.expireSessionsWhileClosed();
   await page.goto('#/home');
+  await expect(rider.dialog).toContainText('Du hast noch ein gemietetes Fahrzeug.');
   await fillInLogin(page, LOTTE);
   await page.getByRole('button', { name: /Min\.|Sek\./ }).click();
   await expect(rider.timer).toBeVisible();
