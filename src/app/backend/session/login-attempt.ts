@@ -116,8 +116,10 @@ export class LoginAttempt implements OnDestroy {
   }
 
   private showError(error: unknown): void {
-    const { title, text, clearsUsername, keepsPassword } = loginMessage(error, this.customerType);
-    this.failureAlert.show(error, this.translate(title), this.translate(text));
+    const message = loginMessage(error, this.customerType);
+    const { title, text, advice, clearsUsername, keepsPassword } = message;
+    const explanation = `${this.translate(text)}\n\n${this.translate(advice)}`.trim();
+    this.failureAlert.show(error, this.translate(title), explanation);
     if (!keepsPassword) this.password.set('');
     if (clearsUsername) this.username.set('');
   }
