@@ -127,7 +127,7 @@ export class NewPassword {
     sessionEnded$
       .pipe(
         switchMap(() => this.auth.loginWithLoginData$(login)),
-        finalize(() => this.goTo('/home')),
+        finalize(() => this.goTo(this.auth.isAuthenticated() ? '/home' : '/login')),
       )
       .subscribe({
         error: (error: unknown) => {
