@@ -176,7 +176,7 @@ test.describe('a link in a mail', () => {
       await platform.addFault({ path, status: 500, times: 1 });
       await page.goto(link);
       const failure = page.getByRole('dialog', { name: 'Fehler' });
-      await expect(failure).toContainText('Öffne den Link später noch einmal');
+      await expect(failure).toContainText(/öffne den Link (später )?noch einmal/i);
       await failure.getByRole('button').click();
       await page.goto(link);
       await expect(page.getByText(outcome)).toBeVisible();

@@ -141,8 +141,8 @@ export default class LoginComponent {
               'Der Link ist ungültig oder abgelaufen. Versuche Dich neu zu registrieren.',
             )
           : this.text.transform(
-              'LOGIN_MAIL_NO_ANSWER_ERROR_MESSAGE',
-              'Die Plattform antwortet nicht. Öffne den Link später noch einmal.',
+              'LOGIN_MAIL_MAYBE_CONFIRMED',
+              'Die Plattform antwortet nicht. Vielleicht ist Deine Adresse trotzdem schon bestätigt: Melde Dich an. Falls das nicht geht, öffne den Link noch einmal.',
             );
         this.failureAlert.show(error, title, text);
       },
