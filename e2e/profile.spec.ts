@@ -103,6 +103,7 @@ test('an account can only be deleted without open bookings', async ({ page }) =>
 
   await signIn(page, NORA);
   await deleteAccount();
+  await expect(page.getByText('Dein Account wurde gelöscht.')).toBeVisible();
   await expect(page).toHaveURL(/#\/home/);
   await expect(page.getByRole('link', { name: 'Buchungen' })).toBeHidden();
   await page.goto('#/login');

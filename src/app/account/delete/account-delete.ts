@@ -9,6 +9,7 @@ import { FailureAlert } from '../../core/errors/failure-alert';
 import { isNoResponse } from '../../core/http/request-errors';
 import { LoggerService } from '../../core/log/logger.service';
 import { NavService } from '../../core/nav/nav.service';
+import { SnackbarService } from '../../core/notice/snackbar.service';
 import { OperatorPages } from '../../core/text/operator-pages';
 import { TextPipe } from '../../core/text/text.pipe';
 import { Confirmation } from '../../dialogs/confirmation';
@@ -71,6 +72,7 @@ export default class AccountDeleteComponent {
   private readonly failureAlert = inject(FailureAlert);
   private readonly logger = inject(LoggerService);
   private readonly router = inject(Router);
+  private readonly snackbar = inject(SnackbarService);
   private readonly account = inject(AccountScope);
   private readonly text = inject(TextPipe);
   private readonly unfinishedRides = inject(UnfinishedRides);
@@ -125,7 +127,13 @@ export default class AccountDeleteComponent {
         withLoadingDialog(this.dialogs),
       )
       .subscribe({
-        next: () => void this.router.navigateByUrl('/home'),
+        next: () => {
+          void this.router.navigateByUrl('/home');
+          if (this.auth.isAuthenticated()) return; // a notice already names the account that takes over
+          this.snackbar.openInformation(
+            this.text.transform('ACCOUNT_DELETED', 'Dein Account wurde gelöscht.'),
+          );
+        },
         error: (error: unknown) => this.showError(error),
       });
   }
