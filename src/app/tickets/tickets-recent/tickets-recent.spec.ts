@@ -97,6 +97,12 @@ describe('TicketsRecentComponent', () => {
     TestBed.inject(OfflineTicketCache).expectNewTicket();
     vi.advanceTimersByTime(SECOND);
     expect(shows('Keine Tickets gefunden!', 'zwei Minuten')).toEqual([false, true]);
+    TestBed.inject(Sessions).update(JANA_AT_WORK);
+    respond();
+    expect(shows('Keine Tickets gefunden!', 'zwei Minuten')).toEqual([true, false]);
+    TestBed.inject(Sessions).update(JANA);
+    respond();
+    expect(shows('Keine Tickets gefunden!', 'zwei Minuten')).toEqual([false, true]);
     vi.advanceTimersByTime(120 * SECOND);
     expect(shows('Keine Tickets gefunden!', 'zwei Minuten')).toEqual([true, false]);
   });
