@@ -86,6 +86,13 @@ describe('TaxiAlerts', () => {
       expect(dialogs.opened).toHaveLength(2);
     });
 
+    it('no longer announces the driver if the taxi does not exist any more', () => {
+      check('ARRIVAL');
+      alerts.checkOnAnyScreen();
+      requests()[0].flush(null, { status: 404, statusText: '' });
+      expect(dialogs.isAnyOpen()).toBe(false);
+    });
+
     it('never covers a ticket, but announces the driver once it is closed', () => {
       dialogs.open('ticket-dialog');
       check('ARRIVAL');
