@@ -178,6 +178,14 @@ describe('a trip', () => {
     backend.expectOne(RESERVE);
   });
 
+  it('closes the message that it has not started once it has', () => {
+    checkIn();
+    phone.emit({ name: 'onCheckInFailed' }); // the late response to an earlier attempt
+    expect(shownDialogs.at(-1)).toContain('noch nicht eingecheckt');
+    phone.didCheckIn();
+    expect(shownDialogs).toEqual(['cibo-dialog']);
+  });
+
   it('has no reservation to cancel after a rejection', () => {
     checkIn({ errorMessageKey: 'X' }, CONFLICT);
     expect([countCancellations(), screen.isWaiting]).toEqual([0, false]);
