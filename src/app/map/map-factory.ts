@@ -24,6 +24,7 @@ import { FrontendConfig, FrontendConfigService } from '../core/config/frontend-c
 import type { Position } from '../core/position/map.service';
 import { markMapDrawn } from '../core/start/first-paint';
 import { TextService } from '../core/text/text.service';
+import { resumedOrOnline$ } from '../core/time/resumed-or-online';
 import { mapSettings } from './map-settings';
 import { loadStyle } from './map-style';
 import { loadRenderer } from './engine/map-engine';
@@ -46,6 +47,7 @@ export class MapFactory {
   private readonly config = inject(FrontendConfigService);
   private readonly debugPanel = inject(DebugPanelService);
   private readonly texts = inject(TextService);
+  private readonly resumedOrOnline$ = resumedOrOnline$();
 
   private readonly homeElement = createFullSizeElement();
   private readonly homeMapDiscarded$ = new Subject<void>();
@@ -188,6 +190,7 @@ export class MapFactory {
       title,
       minZoom,
       maxZoom,
+      resumedOrOnline$: this.resumedOrOnline$,
       ...view,
     });
   }
