@@ -11,7 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { filter, merge, retry, startWith, Subject, switchMap, take, tap } from 'rxjs';
+import { filter, merge, retry, startWith, Subject, switchMap, take, tap, timer } from 'rxjs';
 
 import type { Place } from '../../backend/places/place';
 import type { FreeFloatingVehicle } from '../../backend/vehicles/free-floating-vehicle';
@@ -22,6 +22,7 @@ import { DistancePipe } from '../../core/formats/distance.pipe';
 import type { MobilityTypeFilter } from '../../core/formats/mobility-type-filter';
 import { MapService, type Position } from '../../core/position/map.service';
 import { TextPipe } from '../../core/text/text.pipe';
+import { MINUTE } from '../../core/time/durations';
 import { resumedOrOnline$ } from '../../core/time/resumed-or-online';
 import { rentalPhase } from '../../home/state/rental-time';
 import { arrivedLate$ } from '../engine/map-engine';
@@ -219,7 +220,7 @@ export class MapboxMapComponent {
           return this.maps.getMap(stage, this.isMapFromHomeComponent(), center);
         }),
         tap({ error: () => this.hasFailed.set(true) }),
-        retry({ delay: () => this.retry$ }),
+        retry({ delay: () => merge(this.retry$, timer(MINUTE)) }),
         tap((map) => {
           this.map.set(map);
           this.hasFailed.set(false);
