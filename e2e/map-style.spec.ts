@@ -1,5 +1,4 @@
-import type { Page } from '@playwright/test';
-
+import { colorAt } from './support/color-at';
 import { Platform } from './support/platform';
 import { setStandby } from './support/standby';
 import { expect, test } from './support/test';
@@ -97,16 +96,3 @@ test('an unusable map is reported, and everything else works', async ({ page }) 
   await expect(notice).toBeHidden();
   await expect(page.getByRole('button', { name: 'Karte als Liste' })).toBeVisible();
 });
-
-/** Returns the colour of one pixel of the page: red, green and blue. */
-async function colorAt(page: Page, x: number, y: number): Promise<number[]> {
-  const picture = await page.screenshot({ clip: { x, y, width: 1, height: 1 } });
-  return page.evaluate(async (data) => {
-    const image = new Image();
-    image.src = `data:image/png;base64,${data}`;
-    await image.decode();
-    const canvas = new OffscreenCanvas(1, 1).getContext('2d')!;
-    canvas.drawImage(image, 0, 0);
-    return [...canvas.getImageData(0, 0, 1, 1).data].slice(0, 3);
-  }, picture.toString('base64'));
-}

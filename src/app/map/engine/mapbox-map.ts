@@ -80,6 +80,8 @@ export class MapboxMap {
       maxPitch: 0,
       locale: { 'Map.Title': title },
       trackResize: false,
+      // A tile that can't be refreshed would disappear.
+      refreshExpiredTiles: false,
       // The validation would reject a whole style for one unknown property.
       validateStyle: false,
     });
