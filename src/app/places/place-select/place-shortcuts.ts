@@ -106,16 +106,21 @@ export class PlaceShortcuts {
     return this.places.getPlaceForPosition(position).pipe(
       catchError((error: unknown) => {
         this.logger.reportToBackend(error, 'PlaceSelectComponent.selectMyLocation');
-        this.showPositionError(error);
+        // The position is known, so no setting of the phone would help.
+        this.failureAlert.show(
+          error,
+          this.text.transform('PLACE_SELECT_ERROR_HEADER', 'Fehler'),
+          this.text.transform('PLACE_SELECT_MAP_FAILED', 'Der Ort konnte nicht geladen werden.'),
+        );
         return EMPTY;
       }),
       finalize(() => this.processing.set(false)),
     );
   }
 
-  private showPositionError(error?: unknown): void {
+  private showPositionError(): void {
     this.failureAlert.show(
-      error,
+      null,
       this.text.transform('PLACE_SELECT_ERROR_HEADER', 'Fehler'),
       this.text.transform(
         'PLACE_SELECT_NO_POSITION_FOUND_MESSAGE',
