@@ -38,7 +38,9 @@ export class OwnCarActions {
           escapeHtml(booking.bookingResource),
         ),
       }),
-      send: (current) => this.bookings.unlockBooking$(current),
+      // An empty response is a success, unlike for booked cars: `refresh` loads the actual state.
+      send: (current) =>
+        this.bookings.unlockBooking$(current).pipe(map(() => ({ status: 'UNLOCKED' as const }))),
       onSuccess: () => {
         this.bookingActions.showMessage(
           this.text.transform('TANDRO_OPEN_SUCCESSFUL', 'Auto geöffnet'),
@@ -59,7 +61,8 @@ export class OwnCarActions {
         title: this.closeTitle(),
         text: this.text.transform('TANDRO_CLOSE_MESSAGE', 'Möchtest Du Dein Auto jetzt Schließen?'),
       }),
-      send: (current) => this.bookings.closeBooking$(current),
+      send: (current) =>
+        this.bookings.closeBooking$(current).pipe(map(() => ({ status: 'USED' as const }))),
       onSuccess: () => {
         this.bookingActions.showMessage(
           this.text.transform('TANDRO_CLOSE_SUCCESSFUL', 'Auto geschlossen'),
