@@ -79,11 +79,18 @@ export class BookingsComponent extends TabIndexBase {
     this.account.ownerReplaced$
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.resetNavigateToBooking());
-    this.bookings.booked$.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
+    // Customers may be busy with another booking, which stays open.
+    this.bookings.booked$
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.reloadLists({ keepRows: true }));
   }
 
   protected refresh(options?: { keepRows: boolean }): void {
     this.resetNavigateToBooking();
+    this.reloadLists(options);
+  }
+
+  private reloadLists(options?: { keepRows: boolean }): void {
     this.recent()?.pages.refresh(options);
     this.all()?.pages.refresh(options);
   }
