@@ -92,6 +92,8 @@ export class BookingRecentComponent {
   private readonly ordersInDoubt = inject(OrdersInDoubt);
   /** Whether the list may still lack an order whose response was lost. */
   protected readonly mayBeIncomplete = toSignal(
-    inject(Clock).second$.pipe(map(() => this.ordersInDoubt.mayBeBooked(LISTING_DELAY))),
+    inject(Clock).second$.pipe(
+      map(() => this.ordersInDoubt.mayBeBooked(LISTING_DELAY, this.pages.list())),
+    ),
   );
 }
