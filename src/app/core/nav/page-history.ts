@@ -113,8 +113,8 @@ export class PageHistory {
     const storedMark = this.storage.getItem(MARK_KEY);
     if (!isRestored) {
       const mark = storedMark ?? String(Date.now());
-      this.storage.trySetItem(MARK_KEY, mark);
-      extras.state = { ...extras.state, mark };
+      // Without its stored copy, the mark would look like that of a customer who has signed out.
+      if (this.storage.trySetItem(MARK_KEY, mark)) extras.state = { ...extras.state, mark };
     } else if ((extras.state['mark'] ?? storedMark) !== storedMark) extras.state = undefined;
   }
 
