@@ -136,9 +136,7 @@ export class PushService {
       switchMap(() =>
         this.api
           .delete(address`notification`, { headers })
-          .pipe(
-            finalize(() => (this.auth.isAuthenticated() ? this.register() : this.unregister())),
-          ),
+          .pipe(finalize(() => (this.canBeNotified() ? this.register() : this.unregister()))),
       ),
     );
   }
