@@ -9,7 +9,10 @@ import { JANA, useBackend } from '../../backend/testing';
 import { FAKE_DIALOGS } from '../../dialogs/testing';
 import { BookingsComponent } from './bookings';
 
-it('keeps a booking open when another order succeeds, and adds the new one to the list', async () => {
+it.each([
+  ['a journey', 'booked$'],
+  ['a car', 'vehicleBooked$'],
+] as const)('keeps a booking open and reloads the list once %s is booked', async (_, event) => {
   const { backend } = useBackend(
     FAKE_DIALOGS,
     provideRouter([
@@ -32,7 +35,7 @@ it('keeps a booking open when another order succeeds, and adds the new one to th
   };
   await respond('customer/5', car(5));
   await respond('mode=RECENT', [car(5)]);
-  TestBed.inject(BookingService).booked$.next();
+  TestBed.inject(BookingService)[event].next();
   await respond('mode=RECENT', [car(5), car(6)]);
   expect(TestBed.inject(Router).url).toBe('/bookings/5');
   expect(page.textContent).toMatch(/Kombi 5.*Kombi 6/s);

@@ -10,6 +10,7 @@ import {
   EMPTY,
   filter,
   map,
+  merge,
   of,
   switchMap,
   tap,
@@ -80,7 +81,7 @@ export class BookingsComponent extends TabIndexBase {
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.resetNavigateToBooking());
     // Customers may be busy with another booking, which stays open.
-    this.bookings.booked$
+    merge(this.bookings.booked$, this.bookings.vehicleBooked$)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.reloadLists({ keepRows: true }));
   }
