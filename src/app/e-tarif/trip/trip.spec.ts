@@ -277,6 +277,15 @@ describe('a trip', () => {
       expect(shownDialogs.slice(1).join()).toBe(text);
     });
 
+    it('closes the message that it continues once it has ended', () => {
+      checkOut();
+      respondWithToken(backend);
+      vi.advanceTimersByTime(30_000);
+      expect(shownDialogs.at(-1)).toContain('Die Fahrt läuft weiter');
+      phone.didCheckOut(2.4); // the SDK was slow
+      expect(shownDialogs).toEqual(['cibo-dialog', 'cibo-checkout-dialog 2.40 Euro']);
+    });
+
     it.each<[string, () => void]>([
       [
         'the response was lost',
