@@ -68,6 +68,8 @@ describe('OrdersInDoubt', () => {
     const isExpected = (...listed: Booking[]) =>
       TestBed.inject(OrdersInDoubt).mayBeBooked(MINUTE, listed);
     expect(isExpected(car, { ...car, id: 4, status: 'USED' })).toBe(true);
+    const missedTaxi: Booking = { id: 3, status: 'WRONG_TRIP', mobilityType: 'TAXI' };
+    expect(isExpected(car, missedTaxi)).toBe(true);
     expect(isExpected(car, { ...car, id: 6 })).toBe(false);
     vi.advanceTimersByTime(MINUTE);
     expect(isExpected(car)).toBe(false);
