@@ -112,7 +112,7 @@ export class TaxiAlerts {
         error: (error: unknown) => {
           if (!(error instanceof HttpFailure) || error.status !== 404) return;
           this.closeArrival();
-          this.store({ ...tracked, told: ['COMPLETED'] });
+          if (this.tracked()?.id === tracked.id) this.store({ ...tracked, told: ['COMPLETED'] });
         },
       });
   }
