@@ -1,10 +1,11 @@
 import type { Feature } from 'geojson';
-import type { MapEventType, PaddingOptions, StyleSpecification } from 'maplibre-gl';
+import type { MapEventType, PaddingOptions, StyleSpecification, Tile } from 'maplibre-gl';
 import {
   distinctUntilChanged,
   filter,
   map,
   merge,
+  noop,
   Observable,
   ReplaySubject,
   startWith,
@@ -83,13 +84,16 @@ export class MapboxMap {
       maxPitch: 0,
       locale: { 'Map.Title': title },
       trackResize: false,
-      // A tile that can't be refreshed would disappear.
-      refreshExpiredTiles: false,
       // The validation would reject a whole style for one unknown property.
       validateStyle: false,
     });
     this.drawing = new MapDrawing(this.map);
     this.resizeWithContainer(options.container);
+    // Tiles never expire, because one that can't be refreshed would disappear. With `refreshExpiredTiles: false`,
+    // pictures that the map service lacks would count as failed, and be requested again and again.
+    this.map.on('sourcedataloading', ({ tile }) => {
+      if (tile) (tile as Tile).setExpiryData = noop;
+    });
     retryFailures(this.map, resumedOrOnline$);
     this.map.on('style.load', () => {
       setTimeout(() => this.map.style?._spriteRequest?.abort(), ICONS_TIMEOUT);
