@@ -3,7 +3,7 @@ import { Subject } from 'rxjs';
 
 import { retryFailures } from './retry-failures';
 
-it('retries less and less often until the map is complete, and at once when online', () => {
+it('retries less and less often, not in the background, and at once when online', () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockReturnValue();
   const listeners: Record<string, (event: object) => void> = {};
@@ -36,4 +36,11 @@ it('retries less and less often until the map is complete, and at once when onli
   fail();
   vi.advanceTimersByTime(10_000);
   expect(retries).toHaveLength(9);
+
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  fail();
+  vi.advanceTimersByTime(300_000);
+  expect(retries).toHaveLength(9);
+  online$.next();
+  expect(retries).toHaveLength(10);
 });

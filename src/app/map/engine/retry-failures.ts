@@ -1,5 +1,5 @@
 import type { Map, Tile, VectorTileSource } from 'maplibre-gl';
-import { exhaustMap, merge, Observable, Subject, take, tap, timer } from 'rxjs';
+import { exhaustMap, filter, merge, Observable, Subject, take, tap, timer } from 'rxjs';
 
 import { MINUTE, SECOND } from '../../core/time/durations';
 
@@ -35,7 +35,11 @@ export function retryFailures(map: Map, resumedOrOnline$: Observable<unknown>): 
 
   const pause = () =>
     merge(
-      timer(delay).pipe(tap(() => (delay = Math.min(2 * delay, MAX_DELAY)))),
+      timer(delay).pipe(
+        // In the background, wait until the app is used again.
+        filter(() => !document.hidden),
+        tap(() => (delay = Math.min(2 * delay, MAX_DELAY))),
+      ),
       resumedOrOnline$.pipe(tap(() => (delay = FIRST_DELAY))),
     ).pipe(take(1));
   failed$.pipe(exhaustMap(pause)).subscribe(() => {

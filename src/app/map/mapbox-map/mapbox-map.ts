@@ -220,7 +220,10 @@ export class MapboxMapComponent {
           return this.maps.getMap(stage, this.isMapFromHomeComponent(), center);
         }),
         tap({ error: () => this.hasFailed.set(true) }),
-        retry({ delay: () => merge(this.retry$, timer(MINUTE)) }),
+        // In the background, wait until the app is used again.
+        retry({
+          delay: () => merge(this.retry$, timer(MINUTE).pipe(filter(() => !document.hidden))),
+        }),
         tap((map) => {
           this.map.set(map);
           this.hasFailed.set(false);
