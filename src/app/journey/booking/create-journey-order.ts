@@ -41,7 +41,6 @@ export function createJourneyOrder(
   { partnerUrl, isFromVisitor }: OrderOptions,
 ): JourneyOrder {
   return {
-    request: journey,
     kinds: legsOf(journey).some((leg) => leg.sharingVehicle) ? ['ticket', 'vehicle'] : ['ticket'],
     hasCardCheck: true,
     isFromVisitor,
