@@ -96,6 +96,7 @@ export class BoxActions {
         '<span> zu.</span>',
       ),
       checkBoxTextIsHTML: true,
+      accountInfo: this.confirmation.accountInfo(),
     });
   }
 
