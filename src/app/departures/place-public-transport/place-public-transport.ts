@@ -125,11 +125,11 @@ export class PlacePublicTransportComponent {
   }
 
   protected searchFromHere(): void {
-    this.journeys.searchNow(this.place(), null, false);
+    this.journeys.openSearch(this.place(), null);
   }
 
   protected searchToHere(): void {
-    this.journeys.searchNow(null, this.place(), false);
+    this.journeys.openSearch(null, this.place());
   }
 
   private save(place: Place, entries: readonly MobilityPointFilterEntry[]): void {
