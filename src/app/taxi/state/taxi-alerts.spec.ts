@@ -83,6 +83,7 @@ describe('TaxiAlerts', () => {
     alerts.showStatus(TAXI, 'ARRIVAL');
     vi.setSystemTime('2026-12-23T08:00');
     alerts.checkOnAnyScreen();
+    alerts.loadStatus();
     expect([requests().length, dialogs.isAnyOpen()]).toEqual([0, false]);
   });
 
