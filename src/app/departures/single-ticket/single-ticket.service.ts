@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, Observable } from 'rxjs';
+import { map, Observable, of } from 'rxjs';
 
 import { MatomoEvents } from '../../backend/analytics/matomo-events';
 import { MatomoWrapperService } from '../../backend/analytics/matomo-wrapper.service';
@@ -182,7 +182,7 @@ export class SingleTicketService {
           'Deine Buchung wurde angelegt',
         ),
       );
-      this.tickets.showNewTicket();
+      this.showTicketsAfter(of(null));
     }
   }
 
