@@ -7,7 +7,6 @@ import laterIcon from '@material-symbols/svg-400/outlined/hourglass_top.svg';
 
 import type { ValidatedTicket } from '../../backend/tickets/ticket';
 import { TicketService } from '../../backend/tickets/ticket.service';
-import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { keepScreenOn } from '../../core/device/keep-screen-on';
 import { DatePipe } from '../../core/formats/date.pipe';
@@ -40,7 +39,6 @@ export class TicketDialogComponent {
   private readonly tickets = inject(TicketService);
   private readonly data = inject<ValidatedTicket>(DIALOG_DATA);
 
-  protected readonly signedInId = inject(AccountScope).signedInId;
   protected readonly ticket = this.data.ticket;
   protected readonly validation = this.data.validation;
   protected readonly barcode = this.validation?.barcode;

@@ -22,6 +22,7 @@ import { openTicketDialog, preloadTicketDialog } from '../ticket/open-ticket-dia
 import { RunningTripComponent } from '../../e-tarif/cibo-ticket/running-trip';
 import { CiboAllComponent } from '../../e-tarif/history/cibo-all';
 import { TicketTopbarComponent } from '../../ui-kit/ticket-topbar/ticket-topbar';
+import { StoredTicketsComponent } from '../stored-tickets/stored-tickets';
 import { TicketsAllComponent } from '../tickets-all/tickets-all';
 import { TicketsRecentComponent } from '../tickets-recent/tickets-recent';
 
@@ -35,6 +36,7 @@ const HAS_BAR = Features.ticketShop() || Features.eTarif();
   imports: [
     CiboAllComponent,
     RunningTripComponent,
+    StoredTicketsComponent,
     TabComponent,
     TabsComponent,
     TextPipe,
