@@ -358,4 +358,11 @@ describe('CorvaneHttpInterceptor', () => {
     backend.expectOne('maintenance.json').flush({ comment: '' });
     expect(notices).toEqual(['Wir sind gleich zurück.']);
   });
+
+  it('checks for a maintenance notice if the platform hangs', () => {
+    vi.useFakeTimers();
+    endRide();
+    vi.advanceTimersByTime(30_000);
+    backend.expectOne('maintenance.json');
+  });
 });
