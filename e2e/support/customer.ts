@@ -18,6 +18,12 @@ export async function signIn(page: Page, username = JANA) {
   await expect(page).toHaveURL(/#\/home/);
 }
 
+/** Call this before the app is reloaded: phones store a new session in a database, which takes a moment. */
+export async function waitForStoredSession(page: Page) {
+  const keys = () => page.evaluate(() => Object.keys(localStorage).join());
+  await expect.poll(keys).not.toContain('CV_SESSION_OWNER/');
+}
+
 export async function signOut(page: Page) {
   await page.getByRole('link', { name: 'Account', exact: true }).click();
   await page.getByRole('button', { name: 'Abmelden' }).click();
