@@ -107,9 +107,9 @@ export class TrackingActions {
   private revoke$(): Observable<Outcome> {
     return defer(() => from(this.ca.saveDisablePluginSensing())).pipe(
       unlessDismissed(() => of(undefined)),
-      this.runner.ifSameUser(),
+      this.runner.unlessLeft(),
       switchMap(() => this.delete$()),
-      this.runner.ifSameUser(),
+      this.runner.unlessLeft(),
       switchMap((isDeleted) =>
         this.storeRevocation$().pipe(map((isRevoked): Outcome => ({ isRevoked, isDeleted }))),
       ),

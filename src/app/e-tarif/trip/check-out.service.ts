@@ -92,7 +92,7 @@ export class CheckOutService {
     });
     return this.passenger.ensureToken$().pipe(
       take(1),
-      this.runner.ifSameUser(),
+      this.runner.unlessLeft(),
       switchMap(() => merge(reported$, timeout$, start$)),
       take(1),
       withLoadingDialog(this.dialogs, undefined, { textKey: 'E_TARIF_CHECK_OUT_LOADING' }),

@@ -64,9 +64,9 @@ export class SubscriptionCancellation {
           ),
         );
     const cancellation$ = info$.pipe(
-      this.runner.ifSameUser(),
+      this.runner.unlessLeft(),
       switchMap((info) => this.showSubscriptionCancelConfirmDialog(ticket, info)),
-      this.runner.ifSameUser(),
+      this.runner.unlessLeft(),
       tap(() => this.cache.trustPlatformList(this.account.ownerId()!, ticket.id)),
       switchMap(() =>
         this.tickets.cancelSubscription(contractId).pipe(withLoadingDialog(this.dialogs)),
