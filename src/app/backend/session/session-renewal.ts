@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { defer, EMPTY, merge, Observable, of, take, timeout } from 'rxjs';
 
-import { AuthService } from '../../backend/session/auth.service';
-import { RejectedSessionService } from '../../backend/session/rejected-session.service';
+import { AuthService } from './auth.service';
+import { RejectedSessionService } from './rejected-session.service';
 
 const RENEWAL_TIMEOUT = 10_000;
 
