@@ -67,6 +67,11 @@ function toVehicle({ id, name, type, provider, at, battery }: Vehicle): FreeFloa
       damages: JSON.stringify(Number(name) % 3 ? [] : DAMAGES),
     }),
     ...(provider === 'nextbike' && MISSING_DATA),
+    ...(provider === 'lime-bike' && {
+      useDeepLink: true,
+      androidDeepLink: `limebike://bikes/${id}`,
+      iosDeepLink: `https://lime.example/bikes/${id}`,
+    }),
   };
 }
 
