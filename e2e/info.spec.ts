@@ -15,9 +15,10 @@ test('the help search finds words in answers, whose numbers and addresses are li
     'noopener',
   );
   const answer = 'Auf www.pendo.example oder über hilfe@pendo.example.';
-  const body = [{ category: 'GENERAL', question: 'Wo steht mehr?', answer }];
+  const body = [{ category: 'Rund um Morlen', question: 'Wo steht mehr?', answer }];
   await new Platform(page).addFault({ path: 'faq', body });
   await page.reload();
+  await expect(page.getByRole('heading', { name: 'Rund um Morlen' })).toBeVisible();
   await page.getByText('Wo steht mehr?').click();
   for (const [name, href] of [
     ['www.pendo.example', 'http://www.pendo.example'],
