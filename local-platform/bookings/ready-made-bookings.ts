@@ -36,7 +36,7 @@ export function readyMadeBookings(now: Date): { userId: number; booking: Omit<Bo
     endLocalDateTime: at(1, 12),
     electricVehicle: true,
     plannedDistance: 40,
-    predictedRange: 190,
+    predictedRange: 190.4,
     customer,
   };
   const past = Array.from({ length: 14 }, (_, n): Omit<Booking, 'id'> => {
@@ -53,7 +53,7 @@ export function readyMadeBookings(now: Date): { userId: number; booking: Omit<Bo
       ...(n % 5 === 3
         ? { cancellationDateTime: at(-2 - 3 * n, 17) }
         : {
-            usedMinutes,
+            usedMinutes: usedMinutes + 0.4,
             ...(mobilityType === 'CAR_SHARING' && { usedKilometers: usedMinutes * 0.42 }),
             totalCharge: { price, currencyCode: 'EUR' },
           }),

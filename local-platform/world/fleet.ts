@@ -51,7 +51,7 @@ function toVehicle({ id, name, type, provider, at, battery }: Vehicle): FreeFloa
     providerName: provider,
     ...position(at),
     battery,
-    range: Math.round(battery * 0.45),
+    range: battery * 0.45,
     bookable: true,
     sourceSystemType: MODELS[type],
     hasFullLock: provider === 'RADURA' && Number(name) % 8 === 0,

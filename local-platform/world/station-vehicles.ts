@@ -40,7 +40,7 @@ export function stationVehicle(station: Station, n: number, now: Date): StationV
   const vehicleType = TYPES[station.kind]!;
   const id = `${station.id}-${n + 1}`;
   const random = createRandom(Number(station.id) * 100 + n);
-  const charge = Math.round(20 + random() * 80);
+  const charge = 20 + random() * 80;
   const vehicleClass = vehicleType === 'CAR_SHARING' ? CLASSES[n % CLASSES.length] : null;
   const electric = vehicleClass?.electric ?? (random() < 0.3 && station.provider === 'RADURA');
   const name = vehicleClass
@@ -56,8 +56,7 @@ export function stationVehicle(station: Station, n: number, now: Date): StationV
     engineType: electric ? 'electric' : 'other',
     offersSOC: electric,
     stateOfCharge: electric ? charge : null,
-    latestRange:
-      electric && vehicleClass ? Math.round((vehicleClass.rangeInKM! * charge) / 100) : null,
+    latestRange: electric && vehicleClass ? (vehicleClass.rangeInKM! * charge) / 100 : null,
     latestRangeTimestamp: electric && vehicleClass ? now.toISOString() : null,
     vehicleClassDTO: vehicleClass,
     ...position(station.address.at),

@@ -65,8 +65,8 @@ export function walkingRoute(call: Call, at: Point): RouteInformation | null {
   if (!path) return null;
   const metres = lengthOf(path);
   return {
-    lengthInM: Math.round(metres),
-    durationInS: Math.round(metres / WALKING_SPEED),
+    lengthInM: metres,
+    durationInS: metres / WALKING_SPEED,
     routeGeometry: geometryOf(path),
   };
 }

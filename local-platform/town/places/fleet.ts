@@ -63,7 +63,7 @@ export function createFleet(people: People): (now: Date) => Vehicle[] {
           type,
           provider,
           at: ahead(address.at, random() * 2 * Math.PI, 4 + random() * 9),
-          battery: Math.round(100 - 88 * used - random() * 10),
+          battery: 100 - 88 * used - random() * 10,
         },
       ];
     });

@@ -96,7 +96,7 @@ export class BookingCarSharingComponent extends BookingCardBase {
   private range(booking: Booking): BookingRow | null {
     if (!booking.electricVehicle) return null;
     const distance = (kilometres: number | null | undefined, text: string) =>
-      kilometres == null ? [] : [`${kilometres} km ${text}`];
+      kilometres == null ? [] : [`${Math.round(kilometres)} km ${text}`];
     return {
       label: this.text.transform('BOOKING_CAR_SHARING_CARD_DESTINATION', 'Reichweite'),
       value: [

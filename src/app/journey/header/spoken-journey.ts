@@ -37,7 +37,11 @@ export function spokenJourney(journey: Journey, figures: JourneyFigures, text: T
       text.transform('SR_NUMBER_TRANSFERS', 'Die Umsteigehäufigkeit beträgt [[1]] mal.', changes),
     price,
     distanceInM &&
-      text.transform('SR_JOURNEY_DISTANCE', 'Die Entfernung in Metern beträgt [[1]].', distanceInM),
+      text.transform(
+        'SR_JOURNEY_DISTANCE',
+        'Die Entfernung in Metern beträgt [[1]].',
+        Math.round(distanceInM),
+      ),
     emission &&
       text.transform(
         'SR_CO2_EMISSIONS',

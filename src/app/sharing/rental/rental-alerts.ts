@@ -89,7 +89,11 @@ export class RentalAlerts {
     const { usedMinutes } = ended!;
     return [
       usedMinutes &&
-        this.text.transform('BOOKING_END_RENTAL_TIME', 'Fahrzeit: [[1]] Min.', usedMinutes),
+        this.text.transform(
+          'BOOKING_END_RENTAL_TIME',
+          'Fahrzeit: [[1]] Min.',
+          Math.round(usedMinutes),
+        ),
       this.text.transform('BOOKING_END_RENTAL_COST', 'Kosten: [[1]]', formatPrice(price)),
     ]
       .filter(Boolean)

@@ -38,7 +38,11 @@ export class CarInformationService {
   ): string {
     const battery: Line[] = [
       [true, 'CAR_INFORMATION_SERVICE_ELECTRIC_CAR', '<b>Elektro-Fahrzeug</b> <br/>'],
-      [range, 'CAR_INFORMATION_SERVICE_REACH', '<b>Letzte Reichweitenmeldung:</b> [[1]] km <br/>'],
+      [
+        range && Math.round(range),
+        'CAR_INFORMATION_SERVICE_REACH',
+        '<b>Letzte Reichweitenmeldung:</b> [[1]] km <br/>',
+      ],
       [
         reportedAt && this.date.transform(reportedAt, 'DD.MM.YYYY HH:mm'),
         'CAR_INFORMATION_SERVICE_REACH_TIME',

@@ -22,7 +22,7 @@ export class StateOfChargeComponent {
   protected readonly charge = computed(() => {
     const value = this.stateOfCharge();
     if (value == null) return null;
-    const percent = Math.min(Math.max(value, 0), 100);
+    const percent = Math.round(Math.min(Math.max(value, 0), 100));
     return { icon: batteryStep(percent).icon, text: `${percent} %` };
   });
 }

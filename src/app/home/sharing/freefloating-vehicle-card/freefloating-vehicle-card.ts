@@ -65,6 +65,7 @@ export class FreefloatingVehicleCardComponent {
     return this.times.getTimeIntervalBriefly(booking.beginLocalDateTime, booking.endLocalDateTime);
   });
   protected readonly hasBattery = computed(() => typeof this.vehicle().battery === 'number');
+  protected readonly fuelLevel = computed(() => Math.round(this.vehicle().fuelLevel ?? 0));
   protected readonly distance = computed(() => {
     const [position, { latitude: lat, longitude: lng }] = [this.position(), this.vehicle()];
     return position && lat && lng ? this.map.distanceBetween(position, { lat, lng }) : null;

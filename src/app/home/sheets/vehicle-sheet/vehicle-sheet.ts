@@ -153,6 +153,7 @@ export class FreeFloatingVehicleBottomSheetComponent {
       : name;
   });
   protected readonly hasBattery = computed(() => typeof this.vehicle().battery === 'number');
+  protected readonly fuelLevel = computed(() => Math.round(this.vehicle().fuelLevel ?? 0));
   protected readonly range = computed(() => vehicleDistance(this.vehicle()));
 
   private readonly position = toSignal(inject(PositionService).getPosition(), {
