@@ -89,7 +89,9 @@ test('a taxi with two options is ordered for tomorrow once the bank approves', a
   await answer(page, 'Taxi erfolgreich gebucht.');
   await expect(sheet(page)).toContainText('Kindersitz, Haustier');
   await expect(sheet(page)).toContainText(/Am .* um 08:15 Uhr/);
-  const taxis = (await rentalsOf(page, JANA)).filter(({ mobilityType }) => mobilityType === 'TAXI');
+  const taxis = (await rentalsOf(page, JANA)).filter(
+    ({ mobilityType, status }) => mobilityType === 'TAXI' && status !== 'PLANNED', // declined
+  );
   expect(taxis).toMatchObject([
     {
       beginLocalDateTime: `${tomorrow}T08:15:00`,
