@@ -123,6 +123,11 @@ function periodTicket(
     validTo: end.getTime(),
     ticketDescription: type.ticketText,
   };
+  // The code of every third month has been replaced, as after a change of phone.
+  const oldCodes =
+    index % 3 === 2
+      ? [{ ...validation, validationId: `${id}-${index + 1}-old`, cancelled: true }]
+      : [];
   const isIssued = !type.subscriptionPresale && issuedAt <= state.now();
   const presale = !!type.subscriptionPresale;
   return {
@@ -132,7 +137,7 @@ function periodTicket(
     userType: 'ADULT',
     pricelevel: type.pricelevel,
     maxNumberOfValidations: 1,
-    validations: isIssued ? [validation] : [],
+    validations: isIssued ? [...oldCodes, validation] : [],
     creationDate: toLocalDateTime(issuedAt),
     totalCharge: { price: type.priceAdult ?? 0, currencyCode: 'EUR' },
     cancelled: false,

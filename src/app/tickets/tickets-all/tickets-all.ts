@@ -19,6 +19,7 @@ import { rowsOf } from '../../core/load/rows-of';
 import { LoggerService } from '../../core/log/logger.service';
 import { TextPipe } from '../../core/text/text.pipe';
 import { LAST_ALL_TICKETS_KEY, OfflineTicketCache } from '../state/offline-ticket-cache';
+import { mainValidation } from '../state/ticket-rules';
 import { TicketPublicTransportComponent } from '../ticket-card/ticket-public-transport';
 import { CardSkeletonsComponent } from '../../ui-kit/skeletons/card-skeletons';
 import { LoadFailedComponent } from '../../ui-kit/load-failed/load-failed';
@@ -49,6 +50,7 @@ export class TicketsAllComponent {
   private readonly tickets = inject(TicketService);
 
   readonly descending = input(true);
+  protected readonly mainValidation = mainValidation;
 
   readonly pages = new PagedList<Ticket>({
     size: MAX_RESULTS,
