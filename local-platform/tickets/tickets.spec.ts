@@ -47,8 +47,12 @@ describe('the ticket shop', () => {
       90 * 60_000,
       false,
     ]);
-    expect(validation.barcode!.imageData).toMatch(PNG);
+    expect(validation.barcode).toBeNull();
     expect((await recent()).length).toBe(3 + 1);
+
+    await at('2026-12-22T12:01');
+    const [listed] = await recent();
+    expect(listed.validations![0].barcode!.imageData).toMatch(PNG);
 
     await at('2026-12-22T13:30');
     expect((await recent()).length).toBe(1);

@@ -43,7 +43,7 @@ export class TicketDialogComponent {
   protected readonly validation = this.data.validation;
   protected readonly barcode = this.validation?.barcode;
   protected readonly images = {
-    code: this.barcode && PNG_PREFIX + this.barcode.imageData,
+    code: this.barcode?.imageData && PNG_PREFIX + this.barcode.imageData,
     primary: this.barcode?.primaryLogoImageData && PNG_PREFIX + this.barcode.primaryLogoImageData,
     secondary:
       this.barcode?.secondaryLogoImageData && PNG_PREFIX + this.barcode.secondaryLogoImageData,
