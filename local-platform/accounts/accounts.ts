@@ -168,7 +168,7 @@ function readyMadeAccounts(): Account[] {
         // The old card has no PIN and doesn't expire.
         cards: [card('04E5F6', '1182'), { cardNumber: '0291AB' } as AccessCard],
       },
-      KAETHE,
+      { ...KAETHE, houseNumber: '12-14' },
     ),
   ];
 }

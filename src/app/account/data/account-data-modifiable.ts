@@ -131,7 +131,9 @@ export class AccountDataModifiableComponent {
   private readonly zipPattern = computed(() =>
     zipPattern(this.userProfile()?.countryCode, this.countries()),
   );
-  protected readonly isHouseNumber = computed(() => isHouseNumber(this.userProfile()?.houseNumber));
+  protected readonly isHouseNumber = computed(() =>
+    isHouseNumber(this.userProfile()?.houseNumber, this.savedProfile()?.houseNumber),
+  );
   protected readonly isZip = computed(() => isZip(this.userProfile()?.zip, this.zipPattern()));
   protected readonly preferredCountries = computed(() => {
     const countries = this.countries().map(({ isoCode }) => isoCode.toLowerCase());
@@ -158,7 +160,8 @@ export class AccountDataModifiableComponent {
   private readonly isValid = computed(() => {
     const profile = this.userProfile();
     if (!profile || (profile.birthDateChangeAllowed && !profile.birthdate)) return false;
-    return !this.isPrivate() || (isValidAddress(profile, this.zipPattern()) && this.hasPhone());
+    const hasAddress = isValidAddress(profile, this.zipPattern(), this.savedProfile());
+    return !this.isPrivate() || (hasAddress && this.hasPhone());
   });
   protected readonly disabled = computed(
     () => !this.isValid() || !this.hasChanges() || this.isSaving(),
