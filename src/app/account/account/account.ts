@@ -17,6 +17,7 @@ import { AuthService } from '../../backend/session/auth.service';
 import { ScreenReaderUtilities } from '../../core/a11y/screen-reader-utilities';
 import { AppConfig } from '../../core/config/app-config';
 import { Features } from '../../core/config/features';
+import dayjs from '../../core/formats/dayjs';
 import { isRejection } from '../../core/http/request-errors';
 import { CustomerResource } from '../../core/load/customer-resource';
 import { LoggerService } from '../../core/log/logger.service';
@@ -84,11 +85,11 @@ export default class AccountComponent {
       },
       {
         label: this.text.transform('ACCOUNT_PIN_CARD_ONE', 'PIN (Karte 1)'),
-        value: this.cards.value()?.[0]?.cardPIN,
+        value: this.validPIN(0),
       },
       {
         label: this.text.transform('ACCOUNT_PIN_CARD_TWO', 'PIN (Karte 2)'),
-        value: this.cards.value()?.[1]?.cardPIN,
+        value: this.validPIN(1),
       },
     ].flatMap(({ label, value }) =>
       AppConfig.SHOW_CUSTOMER_NUMBER_ON_ACCOUNT && value
@@ -212,6 +213,12 @@ export default class AccountComponent {
       .withWarnings$(question)
       .pipe(switchMap((text) => this.confirmation.prompt$({ title, text })))
       .subscribe(() => this.signOut());
+  }
+
+  /** Cards that have expired or were lost stay in the list. */
+  private validPIN(index: number): string | null | undefined {
+    const card = this.cards.value()?.[index];
+    return dayjs(card?.validTo).isBefore(dayjs(), 'day') ? null : card?.cardPIN;
   }
 
   private signOut(): void {
