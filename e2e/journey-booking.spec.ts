@@ -13,7 +13,8 @@ import { expect, test } from './support/test';
 
 const LOTTE = 'lotte.sommer@beispiel.de';
 const NORA = 'nora.winter@beispiel.de';
-const IN_TOWN = 'from=51.6035,10.9561&to=51.64,10.97';
+/** Starts at a stop, so that the first leg is a ride. */
+const IN_TOWN = 'from=51.60376,10.95868&to=51.64,10.97';
 const TO_VILLAGE = 'from=51.595,10.95&to=51.6961,10.99662';
 
 const dialog = (page: Page) => page.getByRole('dialog');
