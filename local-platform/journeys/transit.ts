@@ -18,6 +18,7 @@ import {
 import { fareOfJourney, priceOf } from './fare.ts';
 import { journey } from './journey.ts';
 import {
+  arrivalOf,
   shiftMoment,
   minutes,
   momentOf,
@@ -167,7 +168,8 @@ export function hasMissedConnection({ segments }: Journey): boolean {
     if (type?.includes('Information')) continue;
     const departure = start!.estimatedDepartureTime ?? start!.scheduledDepartureTime!;
     if (tripId && ready - departure >= MINUTE) return true;
-    const arrival = end!.estimatedArrivalTime ?? end!.scheduledArrivalTime!;
+    const delay = departure - start!.scheduledDepartureTime!;
+    const arrival = end!.estimatedArrivalTime ?? end!.scheduledArrivalTime! + delay;
     ready = tripId ? arrival : ready && ready + durationInS! * 1_000;
   }
   return false;
@@ -204,7 +206,7 @@ function toJourney(search: Search, connection: Connection): Journey {
     );
     if (n) segments.push(...noteBetween(legs[n - 1], leg));
     segments.push({ ...transitLeg(trips[n], leg.on, leg.off), ...noticesOf(trips[n], leg) });
-    [lastPlace, lastArrival] = [stopPlace(off.stop, off.track), momentOf(off)];
+    [lastPlace, lastArrival] = [stopPlace(off.stop, off.track), arrivalOf(trips[n], leg.off)];
   });
   addWalk(
     [lastPlace, to],

@@ -12,6 +12,9 @@ const LISTED_PERIOD = 120 * MINUTE;
 const MIN_DEPARTURES = 12;
 const MAX_DEPARTURES = 500;
 
+/** How far ahead the courses of buses from the villages have expected times. */
+const REGIONAL_FORECAST = 15 * MINUTE;
+
 export function departuresOf(state: PlatformState, stop: Stop): PlaceDepartures {
   const now = state.now();
   const end = now.getTime() + LISTED_PERIOD;
@@ -40,16 +43,18 @@ export function departuresOf(state: PlatformState, stop: Stop): PlaceDepartures 
 function lineData({ query, state }: Call): LineData {
   const trip = morlen().trip(query.get('tripId') ?? '', state.now(), tripChangesOf(state));
   if (!trip) throw notFound();
+  const now = state.now().getTime();
+  const forecastEnd = trip.line.regional ? now + REGIONAL_FORECAST : Infinity;
   return {
     bookable: true,
-    predictionTime: state.now().getTime(),
+    predictionTime: now,
     linePredictions: trip.calls.map(({ stop, planned, expected }, n) => ({
       stopID: sourceSystemId(stop),
       stopPointName: stop.name,
       stopPointCity: stop.city,
       lineName: trip.line.name,
       plannedTime: planned.getTime(),
-      ...(expected && { actualTime: expected.getTime() }),
+      ...(expected && planned.getTime() < forecastEnd && { actualTime: expected.getTime() }),
       visitNumber: n + 1,
     })),
   };

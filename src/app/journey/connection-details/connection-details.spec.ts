@@ -37,7 +37,7 @@ describe('ConnectionDetailsComponent', () => {
     );
     expect(rows()).toEqual([
       '08:00 Mühlenstraße Morlen 4 Min 08:04 Steinau 100% 3, Morlen',
-      '08:05 +3 Mühlenstraße Morlen 1 Min RE 70100% 08:09 Steinau 100% Gleis 3, Morlen',
+      '08:05 +3 Mühlenstraße Morlen 4 Min RE 70100% 08:09 +3 Steinau 100% Gleis 3, Morlen',
       'Anschlussgarantie',
       '08:09 Mühlenstraße Morlen 7 Min 08:12 Steinau 100% Morlen',
     ]);

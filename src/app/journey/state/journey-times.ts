@@ -12,7 +12,7 @@ export function journeyTimes(journey: Journey): readonly (ShownTime | null)[] {
   const [first, last] = [legs.at(0), legs.at(-1)];
   return [
     shownTime(first && departureOf(first), journey.departureTime),
-    shownTime(last && arrivalOf(last), journey.arrivalTime),
+    shownTime(last && arrivalOf(last, legs.at(-2)), journey.arrivalTime),
   ];
 }
 
