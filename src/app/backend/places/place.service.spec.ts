@@ -146,6 +146,17 @@ describe('PlaceService', () => {
     expect(seen).toEqual(['list', 'map', 'other list']);
   });
 
+  it.each([
+    ['the requested position, even if the nearest house is elsewhere', null, NORTH_WEST.lat],
+    ['the position of a place with an id', 1, MARKET.latitude],
+  ])('returns an address with %s', (_, id, latitude) => {
+    const found = vi.fn();
+    places.getPlaceForPosition(NORTH_WEST).subscribe(found);
+    const response = { ...MARKET, id };
+    backend.expectOne(({ url }) => url.includes('reverseGeoCode')).flush(response);
+    expect(found).toHaveBeenCalledWith({ ...response, latitude });
+  });
+
   it.each([null, {}])('fails if the address is empty: %o', (response) => {
     const events: string[] = [];
     places
