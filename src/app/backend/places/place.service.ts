@@ -116,7 +116,7 @@ export class PlaceService {
     return this.api.get<Place | null>(address`places/reverseGeoCode?${{ lat, lng }}`).pipe(
       map((place) => {
         if (!place || isEmptyRecord(place)) throw new Error('There is no address');
-        // The house may be at the other side of a park. A place with an id has a position of its own.
+        // The house may be on the other side of a park. A place with an id has a position of its own.
         return withName(place.id == null ? { ...place, latitude: lat, longitude: lng } : place);
       }),
     );

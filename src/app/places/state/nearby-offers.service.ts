@@ -56,7 +56,9 @@ export class NearbyOffersService {
     const filter = this.filters.getFilterForString(query.placeTypes);
     return this.places.findPlacesNearby(position, RADIUS_KM, filter).pipe(
       tap({ error: (error) => this.report(error, 'positionChanged') }),
-      switchMap((places) => this.offersOf$(uniqueStations(places, query.placeToIgnore), query)),
+      switchMap((places) =>
+        this.offersOf$(uniqueStopsAndStations(places, query.placeToIgnore), query),
+      ),
     );
   }
 
@@ -106,7 +108,7 @@ export class NearbyOffersService {
   }
 }
 
-function uniqueStations(places: readonly Place[], ignored?: Place | null): Place[] {
+function uniqueStopsAndStations(places: readonly Place[], ignored?: Place | null): Place[] {
   const byId = new Map([...places].reverse().map((place) => [place.id, place]));
   if (ignored) byId.delete(ignored.id);
   return places.filter(
