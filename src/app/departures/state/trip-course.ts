@@ -1,7 +1,6 @@
 import type { LineData, LinePrediction } from '../../backend/places/line-data';
 import { calculateDelay } from '../../core/time/delay';
 import type { NextDeparture } from './next-departures';
-import { stopsOf } from './stops-of';
 
 export interface CourseStop {
   readonly stopID: string;
@@ -58,6 +57,17 @@ export function tripCourse(
         state === 'future' &&
         stop.stopID !== boarding.sourceSystemId,
     };
+  });
+}
+
+/** Returns the stops of a trip. Where forecasts end, a late vehicle keeps its last delay. */
+function stopsOf({ linePredictions }: LineData): readonly LinePrediction[] {
+  let delay = 0;
+  return (linePredictions ?? []).map((stop) => {
+    const { plannedTime, actualTime } = stop;
+    if (!plannedTime) return stop;
+    if (actualTime) delay = actualTime - plannedTime;
+    return actualTime || delay <= 0 ? stop : { ...stop, actualTime: plannedTime + delay };
   });
 }
 

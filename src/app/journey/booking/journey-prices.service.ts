@@ -11,8 +11,8 @@ import { journeyKey } from './create-journey-order';
 import type { NewPrice } from './journey-order';
 
 /**
- * When to repeat a search for "now", so that it finds the journey again. The current minute could be too late.
- * The journey may depart early, and the way to the stop may take seconds.
+ * Returns when to repeat a search for "now", so that it finds the journey again: a minute early, since the vehicle
+ * may be early, and passengers at the stop have to walk some metres.
  */
 function justBefore(journey: Journey): number | null {
   const [departure] = journeyTimes(journey);

@@ -36,7 +36,7 @@ describe('the course of a trip', () => {
     expect(stops.map(({ name, delay }) => [name, delay])).toEqual([
       ['Halt 4', null],
       ['Halt 5', 2],
-      ['Halt 7', 2],
+      ['Halt 7', null],
     ]);
   });
 
@@ -66,7 +66,7 @@ describe('the course of a trip', () => {
     const arrivals = (...stops: string[]) =>
       journeyTimes(withCourses(found, courses(['a', course(...stops)])))[1]?.delay;
     expect(arrivals('2 1+7', '3 6+12', '8 14')).toBe(12);
-    expect(arrivals('2 1-1', '3 6-1', '8 14')).toBeNull();
+    expect(arrivals('3 6+12', '4 8+0', '8 14')).toBe(0); // it has caught up
     const late = leg('BUS', STOPS, [[6, 12], 14]);
     expect(journeyTimes(journeyOf([late, found.segments![1]]))[1]?.delay).toBe(12);
   });

@@ -55,8 +55,8 @@ export const departureOf = ({ startPrediction: start }: JourneySegment): LegTime
   legTime(start?.scheduledDepartureTime, start?.estimatedDepartureTime);
 
 /**
- * A late ride arrives as late unless the platform knows better: some forecasts only cover departures. With
- * `previous`, a walk without a forecast is as late as the ride before it.
+ * Returns the arrival. Without a forecast it is as late as the departure, since some platforms only forecast
+ * departures. With `previous`, a walk is as late as the ride before it.
  */
 export function arrivalOf(leg: JourneySegment, previous?: JourneySegment): LegTime | null {
   const { scheduledArrivalTime: planned, estimatedArrivalTime } = leg.endPrediction ?? {};
