@@ -158,6 +158,20 @@ describe('TaxiAlerts', () => {
       expect(title()).toBe('Fahrer ist da');
     });
 
+    it('doesn’t tell passengers to cancel a driver who has found them after all', async () => {
+      vi.useFakeTimers();
+      dialogs.open('ticket-dialog');
+      check('WRONG_TRIP');
+      check('WRONG_TRIP');
+      dialogs.close();
+      await vi.advanceTimersByTimeAsync(1_000);
+      expect(title()).toBe('Kunde nicht auffindbar');
+      check('ARRIVAL');
+      while (dialogs.isAnyOpen()) dialogs.close();
+      await vi.advanceTimersByTimeAsync(1_000);
+      expect(dialogs.isAnyOpen()).toBe(false);
+    });
+
     it('announces no driver to a customer who has cancelled during the request', () => {
       alerts.checkOnAnyScreen();
       alerts.setCancelling(TAXI, true);
