@@ -21,8 +21,8 @@ import {
   type StoredBooking,
 } from './stored-bookings.ts';
 
-/** Whether the order still waits for the customer's bank. Until then, lists contain it only if it is a taxi. */
-const isAwaitingApproval = ({ status, mobilityType, relatedJourneyInfo, ...rest }: Booking) =>
+/** Whether lists leave out an order until the customer's bank has approved it. They contain taxis at once. */
+const isHidden = ({ status, mobilityType, relatedJourneyInfo, ...rest }: Booking) =>
   status === 'PLANNED' &&
   mobilityType !== 'TAXI' &&
   (!!relatedJourneyInfo || !!rest.originalEndLocalDateTime);
@@ -30,7 +30,7 @@ const isAwaitingApproval = ({ status, mobilityType, relatedJourneyInfo, ...rest 
 const ownBookings = (call: Call): StoredBooking[] => {
   const { userId } = requireCustomer(call);
   return bookingsOf(call.state).filter(
-    (stored) => stored.userId === userId && !isAwaitingApproval(stored.booking),
+    (stored) => stored.userId === userId && !isHidden(stored.booking),
   );
 };
 

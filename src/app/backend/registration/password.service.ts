@@ -5,7 +5,7 @@ import { AppConfig } from '../../core/config/app-config';
 import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 
-/** After a 401 the link is invalid, not the session. Customers who need a new password can't sign in anyway. */
+/** These requests need no session. A 401 means that the link is invalid. */
 const options = { canAskForLogin: false };
 
 /** Resets a password through a link in an email. `login` is the customer's email address. */

@@ -5,7 +5,7 @@ import { address } from '../../core/http/address';
 import { Api } from '../../core/http/api';
 import { RegistrationRequest } from './registration-request';
 
-/** After a 401 the link is invalid, not the session. New customers can't sign in anyway. */
+/** These requests need no session. A 401 means that the link is invalid. */
 const options = { canAskForLogin: false };
 
 /** Registers new customers, who then confirm their address through a link in an email. */
