@@ -106,11 +106,13 @@ function withCourse(segment: JourneySegment, courses: Courses): JourneySegment {
   );
   if (!stops) return segment;
   const [first, last] = visitNumbersOf(segment);
-  // Without any forecast of the arrival, the last known delay counts. Departures are never estimated like this:
-  // passengers would set out too late if the vehicle caught up.
+  // Without any forecast of the arrival, the last known delay since boarding counts. Departures are never
+  // estimated like this: passengers would set out too late if the vehicle caught up.
   const latest = segment.endPrediction?.estimatedArrivalTime
     ? null
-    : stops.findLast(({ actualTime, visitNumber }) => actualTime && visitNumber <= last);
+    : stops.findLast(
+        ({ actualTime, visitNumber }) => actualTime && first <= visitNumber && visitNumber <= last,
+      );
   return withDelay(segment, delayAt(stops, first), delayAt(stops, latest?.visitNumber ?? last));
 }
 
