@@ -53,7 +53,7 @@ export class BookingChanges {
 
   latest(booking: Booking): Booking {
     const latest = this.cached()?.get(booking.id)?.booking ?? booking;
-    // Nothing will come of it. Other planned bookings count, for example those of the hotline.
+    // The order was never completed. Other planned bookings count, for example those of the hotline.
     const isUnapproved =
       latest.status === 'PLANNED' && this.storage.getItem(UNAPPROVED_KEY + latest.id) !== null;
     return isUnapproved ? { ...latest, status: 'CANCELLED' } : latest;
