@@ -142,6 +142,11 @@ describe('TaxiAlerts', () => {
       expect(dialogs.isAnyOpen()).toBe(true);
     });
 
+    it('closes the announcement even if the next status was reported before', () => {
+      for (const status of ['OCCUPIED', 'ARRIVAL', 'OCCUPIED']) check(status);
+      expect([dialogs.opened.length, dialogs.isAnyOpen()]).toEqual([1, false]);
+    });
+
     it('no longer announces the driver if the taxi does not exist any more', () => {
       check('ARRIVAL');
       alerts.checkOnAnyScreen();
