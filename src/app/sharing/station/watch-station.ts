@@ -29,18 +29,18 @@ export function watchStation(
   const showError = (error: unknown) => {
     logger.reportToBackend(error, tag);
     if (isAfterOrder) return;
-    failure.show(
-      error,
-      text.transform(
+    failure.showAlert(error, {
+      type: 'error',
+      title: text.transform(
         'PLACE_SHARING_STATION_LOADING_ERROR_TITLE',
         'Verfügbarkeiten konnten nicht geladen werden.',
       ),
-      text.transform(
+      text: text.transform(
         'PLACE_SHARING_STATION_LOADING_ERROR_TEXT',
         'Verfügbarkeiten für den Ort [[1]] konnten nicht geladen werden. Probiere es später erneut.',
         escapeHtml(place().name),
       ),
-    );
+    });
   };
   effect(() => {
     const state = load.state();
