@@ -2,7 +2,14 @@ import { JANA, JANA_AT_WORK } from '../../backend/testing';
 import { useConfig } from '../../core/config/testing';
 import { menuRows, MenuState } from './menu-rows';
 
-const PAGES = { accessibility: '', help: '', imprint: '/i', privacy: '/p', termsOfUse: '/t' };
+const PAGES = {
+  accessibility: '',
+  help: '',
+  imprint: '/i',
+  privacy: '/p',
+  survey: '',
+  termsOfUse: '/t',
+};
 const COMPLETE: MenuState = {
   session: JANA,
   isPhoneApp: false,

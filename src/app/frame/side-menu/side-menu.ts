@@ -23,7 +23,6 @@ import { menuEntries } from './entries';
   styleUrl: './side-menu.scss',
 })
 export class SideMenu {
-  private readonly texts = inject(TextPipe);
   protected readonly appName = AppConfig.APP_NAME;
   protected readonly area = inject(NavService).area;
   protected readonly user = toSignal(inject(AuthService).getCurrentAppSession$(), {
@@ -31,12 +30,6 @@ export class SideMenu {
   });
   protected readonly groups = computed(() => menuEntries(this.user()));
   protected readonly canSwitchAccount = AppConfig.SHOW_ADD_LOGIN_OTHER_USER_ON_ACCOUNT;
-
-  protected readonly surveyUrl = computed(() => {
-    const isEnabled = this.texts.transform('APP_SHOW_SURVEY', 'false').toLowerCase() === 'true';
-    const { SURVEY_URL, TENANT } = AppConfig;
-    return isEnabled && TENANT !== 'kostel' && this.texts.transform('APP_SURVEY_URL', SURVEY_URL);
-  });
 
   protected readonly connected = toSignal(inject(ConnectionService).isConnected());
   protected readonly icons = { offlineIcon, surveyIcon };
