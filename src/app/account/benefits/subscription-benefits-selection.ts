@@ -18,7 +18,6 @@ import {
 } from '../../backend/profile/provider-user-relation.service';
 import { AuthService } from '../../backend/session/auth.service';
 import { AccountScope } from '../../core/account/account-scope';
-import { AppConfig } from '../../core/config/app-config';
 import { FailureAlert } from '../../core/errors/failure-alert';
 import { CustomerResource } from '../../core/load/customer-resource';
 import { isEmptyRecord } from '../../core/load/is-empty-record';
@@ -96,7 +95,6 @@ export default class SubscriptionBenefitsSelectionComponent implements OnInit {
   private isWaiting = false;
 
   protected readonly pattern = CHIP_CARD_PATTERN;
-  protected readonly moreInformation = AppConfig.CV_WEB_HOST;
 
   protected readonly options = computed(() => [
     {
