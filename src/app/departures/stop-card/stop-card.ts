@@ -8,7 +8,6 @@ import {
   input,
   linkedSignal,
   output,
-  untracked,
 } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
@@ -100,7 +99,7 @@ export class ZenPublicTransportPlaceCardComponent {
     });
     effect(() => {
       const information = this.stop.information();
-      if (information) untracked(() => this.departuresRefreshed.emit(information.lastUpdate));
+      if (information) this.departuresRefreshed.emit(information.lastUpdate);
     });
   }
 

@@ -1,14 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, output } from '@angular/core';
 import chevronIcon from '@material-symbols/svg-400/outlined/chevron_right.svg';
 import walkIcon from '@material-symbols/svg-400/outlined/directions_walk.svg';
 import filterIcon from '@material-symbols/svg-400/outlined/filter_alt.svg';
@@ -86,7 +77,7 @@ export class PublicTransportStationHeaderComponent {
   constructor() {
     effect(() => {
       const information = this.information();
-      if (information) untracked(() => this.departuresRefreshed.emit(information.lastUpdate));
+      if (information) this.departuresRefreshed.emit(information.lastUpdate);
     });
   }
 

@@ -103,8 +103,4 @@ export class PlaceSelectLists {
   protected readonly favoriteShortcuts = computed(() =>
     this.shortcuts().filter((shortcut) => shortcut !== 'nearby'),
   );
-
-  protected showList(tabId: unknown): void {
-    this.activeList.set(Number(tabId));
-  }
 }
