@@ -21,6 +21,7 @@ it('shows each new parking spot once, and folds the sheet of a vehicle but not t
     hasInitialHeight: () => false,
     isCurrentlyOnFullscreen: () => true,
     maxHeight: () => 700,
+    resizable: () => true,
     scrollPosition: () => 0,
     setHeightToMaxOrMin: vi.fn(),
   };
