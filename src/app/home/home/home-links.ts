@@ -86,13 +86,14 @@ export function handleDeepLinks(search: () => HomePlaceSearch): {
     const [provider, id, type] = ['vehicleProvider', 'vehicleId', 'vehicleType'].map((key) =>
       params.get(key),
     );
-    if (!provider || !id || !type) return;
-    selection.clear();
     if (type === 'TAXI') {
+      selection.clear();
       modes.change('TAXI');
       taxiParams.set(Object.fromEntries(params.keys.map((key) => [key, params.get(key) ?? ''])));
       return;
     }
+    if (!provider || !id || !type) return;
+    selection.clear();
     isLoading.set(true);
     vehicles
       .getVehicleById(provider, id, positions.getLastPosition())
