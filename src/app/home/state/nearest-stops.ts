@@ -21,8 +21,6 @@ const PLACE_TYPES = [
   'S_BAHNHOF',
   'U_BAHNHOF',
   'MOBILITAETSSTATION',
-  'PARKPLATZ',
-  'PARKHAUS',
 ] as const;
 
 export const stopTypes = (filter?: MobilityTypeFilter | null) =>
