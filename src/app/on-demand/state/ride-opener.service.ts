@@ -8,7 +8,7 @@ import { TextPipe } from '../../core/text/text.pipe';
 import { HomeModes } from '../../home/state/home-modes.service';
 import { HomeSelection } from '../../home/state/home-selection';
 import { MapboxMapService } from '../../map/state/mapbox-map.service';
-import { BottomSheetFlowService, ScreenOnDemandFlow } from './bottom-sheet-flow.service';
+import { BottomSheetFlowService } from './bottom-sheet-flow.service';
 import { OnDemandFlowService } from './on-demand-flow.service';
 import { ServiceAreas } from './service-areas';
 
@@ -58,8 +58,6 @@ export class RideOpener {
   }
 
   showError(error: unknown): void {
-    this.pages.setActiveContentIndex$(ScreenOnDemandFlow.ACTIVE_BOOKINGS_VIEW);
-    this.flow.resetOnDemandBooking();
     this.failureAlert.show(
       error,
       this.text.transform('ON_DEMAND_PROVIDER_DETAIL_ERROR_TITLE', 'Fehler'),
