@@ -101,8 +101,8 @@ test.describe('a business account with the same user name as the private one', (
   });
 
   const expireOnAccountPage = async (page: Page) => {
-    await new Platform(page).addFault({ path: 'myCards', expired: true, times: 1 });
     await page.getByRole('link', { name: 'Karte' }).click();
+    await new Platform(page).addFault({ path: 'myCards', expired: true, times: 1 });
     await page.getByRole('link', { name: 'Account', exact: true }).click();
   };
 
