@@ -38,7 +38,6 @@ import { selectTaxiProperties$ } from '../property-selection-dialog/open-propert
 import { TaxiLocationSelection, TaxiRouteFormComponent } from '../route-form/route-form';
 import {
   DEFAULT_PROPERTY_ID,
-  formOf,
   isComplete,
   orderRequest,
   previewRequest,
@@ -116,7 +115,7 @@ export class TaxiBottomSheetComponent {
     () => shownValue(this.properties()) ?? undefined,
   );
 
-  protected readonly orderForm = signal(this.initialForm());
+  protected readonly orderForm = signal(EMPTY_FORM);
   protected readonly isFormValid = computed(
     () => !!this.availableProperties() && isComplete(this.orderForm()),
   );
@@ -217,11 +216,6 @@ export class TaxiBottomSheetComponent {
   protected confirmOrder(): void {
     if (!this.canOrder()) return;
     this.orders.order(orderRequest(this.orderForm(), this.estimation.value(), this.clock.now()));
-  }
-
-  private initialForm(): TaxiOrderForm {
-    const request = this.orders.takeInterruptedOrder();
-    return request ? formOf(request, this.clock.now()) : EMPTY_FORM;
   }
 
   private change(change: Partial<TaxiOrderForm>): void {
