@@ -103,7 +103,6 @@ test('all lists and questions work for a customer of many years', async ({ page 
     await button('Rückgängig').click();
     await open('#/account/payment', 'Sparkasse Morlen');
     await open('#/account/access', '0291AB');
-    await button('PIN anzeigen').click();
     await expect(page.getByText('1182')).toBeVisible();
   });
 
