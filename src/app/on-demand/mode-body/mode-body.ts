@@ -16,7 +16,6 @@ import { combineLatest, distinctUntilChanged, filter, map, skip, switchMap } fro
 import type { Booking } from '../../backend/bookings/booking';
 import { LastSelectedPlacesService } from '../../backend/places/last-selected-places.service';
 import { ON_DEMAND_STATUS_KEY_PREFIX } from '../../bookings/state/booking-status.service';
-import { OtherAccountRide } from '../../bookings/state/other-account-ride.service';
 import { AccountScope } from '../../core/account/account-scope';
 import { AppConfig } from '../../core/config/app-config';
 import { Features } from '../../core/config/features';
@@ -86,7 +85,6 @@ export class ZenOnDemandBodyComponent {
   protected readonly dialogs = inject(RideDialogs);
   protected readonly currentRide = inject(CurrentRide);
   protected readonly order = inject(RideOrder);
-  protected readonly otherAccountRide = inject(OtherAccountRide);
   protected readonly steps = inject(RideSteps);
   private readonly validateForm = injectFormValidator();
 
