@@ -45,8 +45,6 @@ test('a feedback message survives a lost connection and an expired session, and 
   await send.click();
   await expect(page.getByText('konnte nicht gesendet werden')).toBeVisible();
   await platform.clearFaults();
-  await page.goto('#/faqs');
-  await page.goto('#/feedback?showFeedback=true');
   await expect(message).toHaveValue('Der Aufzug am Markt steht.');
 
   await platform.addFault({ path: '/rest/feedback', expired: true, times: 1 });
