@@ -49,7 +49,6 @@ export const typePictogram = (type: string): Pictogram | undefined => PICTOGRAMS
 const COLORS = toMap({
   ...TYPE_COLORS,
   PUBLIC_TRANSPORT_STATION: '#b3123a',
-  RAIL_STATION: '#000000',
   PARKHAUS: '#5b8fde',
   PARKING: '#5b8fde',
   PARKPLATZ: '#5b8fde',
