@@ -11,7 +11,12 @@ import { Ride, SingleTicketService } from './single-ticket.service';
 
 const DEPARTURE = new Date('2025-12-03T08:07:00').getTime();
 const ride: Ride = {
-  from: { placeName: 'Nordufer', sourceSystemId: 'de:1', actualTime: DEPARTURE },
+  from: {
+    placeName: 'Nordufer',
+    sourceSystemId: 'de:1',
+    actualTime: DEPARTURE,
+    mobilityType: 'BUS',
+  },
   to: { stopID: 'de:2', name: 'Messe', lineName: '2' },
   variant: 'card',
 };
