@@ -70,6 +70,7 @@ export class OnDemandFlowService {
     inject(AccountScope).ownerLeft$.subscribe(() => {
       this.ride$.next(null);
       this.activeBooking$.next(null);
+      this.isSavedBooking = false;
       this.resetOnDemandBooking();
     });
   }
