@@ -211,6 +211,7 @@ test('a search for "now" shows current departures again the next morning', async
 
   await button(page, 'spätere').click();
   await page.getByRole('link', { name: 'Account' }).click();
+  await expect(page).toHaveURL(/account/);
   await sleepUntil(page, 24);
   await page.getByRole('link', { name: 'Verbindung' }).click();
   await expectTodaysSearch();
