@@ -24,6 +24,8 @@ it('the phone app reports visited pages to analytics, but no personal details', 
   await TestBed.inject(Router).navigateByUrl('/bookings/4711');
   await TestBed.inject(Router).navigateByUrl('/journey/results?from=home');
   expect(reported).toEqual([
+    '/',
+    'navigation_end /',
     'navigation_start /bookings',
     '/bookings',
     'navigation_end /bookings',
