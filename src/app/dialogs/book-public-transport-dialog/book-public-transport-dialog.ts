@@ -32,6 +32,9 @@ const TAG = 'BookPublicTransportDialogComponent.ngOnInit.getPriceForRide';
       position: relative;
       min-block-size: 9.5rem;
     }
+    app-dialog-text {
+      white-space: normal;
+    }
   `,
 })
 export class BookPublicTransportDialogComponent {
