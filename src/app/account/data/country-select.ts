@@ -22,7 +22,7 @@ import { CountryFlagComponent } from './country-flag';
       [value]="code()"
       [disabled]="disabled() || countryCodes().length < 2"
       (valueChange)="selectedValueChange.emit($event)"
-      (click)="trackEvent()"
+      (focusin)="trackEvent()"
     >
       <app-country-flag inline-icon [country]="code()" />
       <ng-container options-content>

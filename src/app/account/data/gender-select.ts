@@ -17,7 +17,7 @@ import { SALUTATIONS, salutationText } from './salutations';
       [label]="'REGISTRATION_OVERLAY_PLACEHOLDER_TITLE' | text: 'Anrede'"
       [value]="selectedValue()"
       (valueChange)="selectedValueChange.emit($any($event))"
-      (click)="trackEvent()"
+      (focusin)="trackEvent()"
     >
       <ng-container options-content>
         @for (gender of genders(); track gender.key) {
