@@ -158,20 +158,13 @@ export class ReleasesComponent {
           keepLastValue(),
         );
       }),
-      tap((load) => load.state === 'failed' && this.showError(load.error)),
+      tap((load) => load.state === 'failed' && this.reportFailure(load.error)),
     );
     return toSignal(load$, { initialValue: { state: 'loading' } satisfies Load });
   }
 
-  private showError(error: unknown): void {
+  private reportFailure(error: unknown): void {
     if (error instanceof LoginDismissed) return;
     this.logger.reportToBackend(error, 'TandroComponent.getCalendarData');
-    // Screen readers already read the same text above the calendar.
-    this.snackbar.openDefault(
-      this.text.transform(
-        'TANDRO_GET_CAR_ERROR_MESSAGE',
-        'Bei dem Abrufen Deines Tandro-Fahrzeugs ist ein Fehler aufgetreten! Bitte versuche es später erneut.',
-      ),
-    );
   }
 }
