@@ -41,7 +41,7 @@ function startApp() {
 
 beforeEach(() => {
   // Only the timers of polls: jsdom uses others to report changes of the local storage.
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   startApp();
 });
 
