@@ -28,7 +28,7 @@ export interface PassengerConfig {
 export interface SavedOnDemandBooking {
   readonly provider?: OnDemandProvider | null;
   readonly onDemandBooking?: OnDemandBooking | null;
-  /** In epoch milliseconds. */
+  /** In epoch milliseconds. Missing in records of former versions. */
   readonly savedAt?: number;
 }
 
