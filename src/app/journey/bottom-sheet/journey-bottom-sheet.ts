@@ -49,7 +49,7 @@ import type { LiveJourney } from '../state/live-journey';
     }
     app-journey-details {
       margin-inline: 16px;
-      padding-block-end: calc(16px + env(safe-area-inset-bottom));
+      padding-block-end: 16px;
       border-block-start: 1px solid var(--hairline);
     }
   `,
