@@ -164,7 +164,7 @@ export function finish({ state }: Pick<Call, 'state'>, stored: StoredBooking): B
   });
   const duration = now.getTime() - (stored.startedAt ?? Date.parse(beginLocalDateTime!));
   if (mobilityType === 'CAR_SHARING' && endLocalDateTime) {
-    // If it was opened by Bluetooth, it may be returned before its booking begins.
+    // It can be opened, and returned, before its booking begins.
     const begin = [beginLocalDateTime, ended.endLocalDateTime].sort()[0];
     return change(stored, { beginLocalDateTime: begin, ...costOfCar(duration) });
   }
