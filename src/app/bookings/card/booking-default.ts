@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import eventIcon from '@material-symbols/svg-400/outlined/event.svg';
 
 import type { Booking } from '../../backend/bookings/booking';
+import { placeName } from '../../core/formats/place-name.pipe';
 import { BookingCardBase } from './booking-card-base';
 import { BookingFrameComponent } from './booking-frame';
 import type { BookingView } from './booking-view';
@@ -26,9 +27,13 @@ export class BookingDefaultComponent extends BookingCardBase {
     return {
       icon: eventIcon,
       name: `${this.text.transform('BOOKING_CARD_BOOKING', 'Buchung')} #${booking.id}`,
-      place: 'Erwachsene',
-      time: [],
-      status: null,
+      place: placeName(booking.fromPlace?.name, this.text),
+      time: this.times.periodParts(
+        booking.beginLocalDateTime,
+        booking.endLocalDateTime,
+        this.now(),
+      ),
+      status: this.rows.status(booking),
       rows: booking.provider?.name ? rows : [],
     };
   }
