@@ -55,9 +55,9 @@ import type { BookDialogData, BookDialogResult } from './open-book-dialog';
         <button type="submit" class="button primary" [disabled]="!canBook()">
           {{ bookButtonText }}
         </button>
+        <app-dialog-account [accountInfo]="data.accountInfo" />
       </div>
     </form>
-    <app-dialog-account [accountInfo]="data.accountInfo" />
   `,
   styles: `
     app-form-field {

@@ -25,8 +25,8 @@ import type { CiboDialogData } from './open-cibo-dialog';
           {{ 'CIBO_DIALOG_BUTTON_CHECK_OUT' | text: 'Check Out' }}
         }
       </button>
+      <app-dialog-account [accountInfo]="data.accountInfo" />
     </div>
-    <app-dialog-account [accountInfo]="data.accountInfo" />
   `,
   styles: `
     .stop {

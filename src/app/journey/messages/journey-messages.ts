@@ -36,7 +36,7 @@ import { LineBadge } from '../../ui-kit/line-badge/line-badge';
         }
       </section>
     }
-    <div class="dialog-actions in-reach">
+    <div class="dialog-actions">
       <button type="button" class="button primary" (click)="dialog.close()">
         {{ 'JOURNEY_MESSAGE_CLOSE_BUTTON' | text: 'Schließen' }}
       </button>

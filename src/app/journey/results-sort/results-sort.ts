@@ -26,7 +26,7 @@ import type { JourneyResultsSortData } from './open-results-sort';
         </label>
       }
     </div>
-    <div class="dialog-actions in-reach">
+    <div class="dialog-actions">
       <button type="button" class="button" (click)="dialog.close('')">
         {{ 'JOURNEY_RESULTS_SORT_BUTTON_ABORT' | text: 'Abbrechen' }}
       </button>

@@ -57,7 +57,7 @@ import type { MapListData, MapListEntry } from './open-map-list';
         }
       </p>
     }
-    <div class="dialog-actions in-reach">
+    <div class="dialog-actions">
       <button type="button" class="button" (click)="dialog.close()">
         {{ 'MAP_LIST_CLOSE' | text: 'Schließen' }}
       </button>

@@ -37,7 +37,7 @@ import type { TaxiPropertySelectionData } from './open-property-selection-dialog
         />
       }
     </div>
-    <div class="dialog-actions in-reach">
+    <div class="dialog-actions">
       <button type="button" class="button primary" (click)="confirm()">
         {{ 'CONFIRM_DIALOG_BUTTON_OKAY' | text: 'Ok' }}
       </button>
@@ -52,9 +52,6 @@ import type { TaxiPropertySelectionData } from './open-property-selection-dialog
     }
     .dialog-title {
       margin: 0;
-    }
-    .rows {
-      flex: 1;
     }
   `,
   host: { class: 'full-screen-dialog' },
