@@ -50,8 +50,11 @@ import { OnDemandTexts } from '../state/on-demand-texts';
       background: var(--surface);
       border-block-end: 1px solid var(--hairline);
     }
+    .section-title {
+      margin-block: 12px;
+    }
     .button {
-      margin-inline-end: -16px;
+      margin-inline: auto -16px;
     }
   `,
 })
