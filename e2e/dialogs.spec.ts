@@ -111,4 +111,19 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     await dialog.getByRole('button', { name: 'Freischalten' }).click();
     await expect(page.getByRole('status')).toHaveText('true');
   });
+
+  test('don’t start a rental on a double tap on the last box', async ({ page }) => {
+    await page.setViewportSize({ width: 360, height: 740 });
+    await page.evaluate(() => (document.documentElement.style.fontSize = '130%'));
+    await page.getByRole('button', { name: 'Unlock a car, two accounts' }).click();
+    const boxes = page.getByRole('dialog').getByRole('checkbox');
+    await boxes.first().dispatchEvent('click');
+    await expect(page.locator('body')).not.toHaveClass(/ignores-taps/);
+    // Playwright's own clicks would first scroll the dialog.
+    const { x, y } = (await boxes.last().boundingBox())!;
+    await page.mouse.click(x + 10, y + 10);
+    await expect(boxes.last()).toBeChecked();
+    await page.mouse.click(x + 10, y + 10);
+    await expect(boxes.last()).not.toBeChecked();
+  });
 });
