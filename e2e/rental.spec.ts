@@ -94,7 +94,7 @@ test('a bike with a frame lock is parked, resumed, and returned once the lock is
   const [platform, rider] = [new Platform(page), new Rider(page)];
   await signIn(page, LOTTE);
   await rider.rent(await rider.openVehicle('BIKE_SHARING', 'nextbike'));
-  await expect(rider.sheet).toContainText('tippe zuerst auf „Pausieren“');
+  await expect(rider.sheet).toContainText('Tippe zum Beenden zuerst auf „Pausieren“');
   await rider.click('Pausieren');
   await rider.answer('Rahmenschloss', 'Parken');
   await rider.answer('erfolgreich geparkt', 'Ok');
