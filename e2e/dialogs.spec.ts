@@ -116,14 +116,21 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
     await page.setViewportSize({ width: 360, height: 740 });
     await page.evaluate(() => (document.documentElement.style.fontSize = '130%'));
     await page.getByRole('button', { name: 'Unlock a car, two accounts' }).click();
-    const boxes = page.getByRole('dialog').getByRole('checkbox');
+    const dialog = page.getByRole('dialog');
+    const boxes = dialog.getByRole('checkbox');
     await boxes.first().dispatchEvent('click');
     await expect(page.locator('body')).not.toHaveClass(/ignores-taps/);
-    // Playwright's own clicks would first scroll the dialog.
-    const { x, y } = (await boxes.last().boundingBox())!;
-    await page.mouse.click(x + 10, y + 10);
-    await expect(boxes.last()).toBeChecked();
-    await page.mouse.click(x + 10, y + 10);
-    await expect(boxes.last()).not.toBeChecked();
+    // Ticking the last box brings the buttons into view, which cover it.
+    const tapped = await boxes.last().evaluate(async (box) => {
+      const { x, y } = box.getBoundingClientRect();
+      (box as HTMLElement).click();
+      while (document.querySelector('.dialog-actions > :disabled')) {
+        await new Promise(requestAnimationFrame);
+      }
+      return document.elementFromPoint(x + 10, y + 10) === box;
+    });
+    expect(tapped).toBe(true);
+    const start = dialog.getByRole('button', { name: 'Freischalten' });
+    await expect(start).toBeInViewport({ ratio: 1 });
   });
 });
