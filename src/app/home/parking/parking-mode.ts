@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 
 import type { Place } from '../../backend/places/place';
 import { MapService, type Position } from '../../core/position/map.service';
@@ -38,6 +38,9 @@ export class ParkingMode {
   readonly isBottomSheetOnFullscreen = input(false);
   readonly placeClicked = output<Place>();
   readonly backClicked = output();
+
+  private readonly sheet = viewChild(ParkingBottomSheetComponent);
+  readonly headerHeight = computed(() => this.sheet()?.headerHeight() ?? 0);
 
   protected readonly selected = computed(() => {
     const place = this.place();

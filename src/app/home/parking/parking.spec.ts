@@ -76,6 +76,18 @@ describe('ParkingBottomSheetComponent', () => {
     bikeParkingCapacity: 0,
   };
 
+  // The tests' DOM has no layout to observe.
+  beforeEach(() =>
+    vi.stubGlobal(
+      'ResizeObserver',
+      class {
+        observe = vi.fn();
+        disconnect = vi.fn();
+      },
+    ),
+  );
+  afterEach(() => vi.unstubAllGlobals());
+
   async function open(placeType: Place['placeType'] = 'PARKHAUS') {
     const responses: Subject<PlaceInformation>[] = [];
     const getParkingDetails$ = () => responses[responses.push(new Subject()) - 1];
