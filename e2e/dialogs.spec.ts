@@ -127,9 +127,9 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
       while (document.querySelector('.dialog-actions > :disabled')) {
         await new Promise(requestAnimationFrame);
       }
-      return document.elementFromPoint(x + 10, y + 10) === box;
+      return document.elementFromPoint(x + 10, y + 10)!.tagName;
     });
-    expect(tapped).toBe(true);
+    expect(['HTML', 'BODY']).toContain(tapped);
     const start = dialog.getByRole('button', { name: 'Freischalten' });
     await expect(start).toBeInViewport({ ratio: 1 });
   });
