@@ -58,6 +58,9 @@ import type { AddPhoneNumberDialogData } from './open-add-phone-number-dialog';
       position: relative;
       min-block-size: 10rem;
     }
+    app-dialog-text {
+      margin-block-end: 16px;
+    }
   `,
 })
 export class AddPhoneNumberDialogComponent {
