@@ -19,6 +19,7 @@ test.describe('dialogs of the showcase', { tag: '@everything' }, () => {
         await expect(dialog.getByRole('heading').first()).toBeFocused();
         // Some screen readers ignore `aria-modal` and would also read the page behind.
         await expect(page.getByRole('main')).toHaveCount(0);
+        await expect(page.locator('body')).not.toHaveClass(/ignores-taps/);
         await page.mouse.click(5, 5);
         await page.keyboard.press('Escape');
         await expect(dialog).toBeVisible();
