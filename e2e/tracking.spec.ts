@@ -184,12 +184,12 @@ test.describe('mobility tracking', { tag: '@phone' }, () => {
     await record(page);
     await page.evaluate(() => pendoShell.sensing.travel());
     const platform = new Platform(page);
-    const sent = async () => (await platform.requests('POST', 'users/tracking/mobility')).length;
-    const sentBefore = await sent();
     await platform.holdResponse('**/users/tracking/mobility');
     await button(page, 'Einwilligung widerrufen').click();
     await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
-    await expect.poll(sent).toBe(sentBefore + 1);
+    await expect
+      .poll(async () => (await platform.requests('POST', 'tracking/mobility')).at(-1)?.body)
+      .toEqual({ trackingEnabled: false });
     await page.reload();
     await button(page, 'Einwilligung widerrufen').click();
     await answer(page, 'Datenverarbeitung widerrufen', 'Ja');
