@@ -18,6 +18,7 @@ it('puts name and colour into the page and its manifest', () => {
   expect(read('index.html')).toContain('<title>Fluss &amp; Au</title>');
   expect(read('index.html')).not.toMatch(/Pendo|#b3123a/);
   expect(JSON.parse(read('manifest.json'))).toMatchObject({
+    name: 'Fluss & Au',
     short_name: 'Fluss & Au',
     theme_color: '#00665e',
   });

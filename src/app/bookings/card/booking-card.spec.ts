@@ -70,7 +70,12 @@ describe('BookingCardComponent', () => {
   it.each<[string, Partial<Booking>, (string | RegExp)[], (string | RegExp)[]]>([
     [
       'a reserved bike',
-      { mobilityType: 'BIKE_SHARING', status: 'CONFIRMED', ...TODAY('10:05', '10:20') },
+      {
+        mobilityType: 'BIKE_SHARING',
+        status: 'CONFIRMED',
+        totalCharge: EURO,
+        ...TODAY('10:05', '10:20'),
+      },
       ['Reserviert bis Heute 10:20', 'Freischalten', 'Stornieren', 'Zur Buchung'],
       ['Kosten', 'Schloss'],
     ],

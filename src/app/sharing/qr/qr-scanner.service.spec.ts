@@ -78,13 +78,12 @@ describe('QrScannerService', () => {
     click('Erneut versuchen');
     providers().flush({ TIER: '', VOI: '' });
     TestBed.tick();
-    click('Prüfen');
-    expect(screens()).toHaveLength(2);
-    expect(dialogs.opened).toEqual([]);
 
     const [provider, code] = [...screens()[1].querySelectorAll<HTMLInputElement>('select, input')];
     provider.value = 'VOI';
     provider.dispatchEvent(new Event('change'));
+    click('Prüfen');
+    expect(dialogs.opened).toEqual([]);
     code.value = 'VOI-1100 ';
     code.dispatchEvent(new Event('input'));
     TestBed.tick();

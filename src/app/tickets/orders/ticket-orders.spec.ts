@@ -129,9 +129,9 @@ describe('TicketOrders', () => {
     const go = vi.spyOn(nav.router, 'navigate').mockResolvedValue(true);
     buy();
     const sent = purchaseRequest();
-    currentArea.set(area);
     sent.flush(body, CONFLICT);
     dialogs.close();
+    currentArea.set(area);
     backend
       .match(({ url }) => url.endsWith('getCustomer'))
       .forEach((request) => request.flush({ paymentMethodList: [] }));

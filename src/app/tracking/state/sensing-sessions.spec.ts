@@ -91,6 +91,8 @@ describe('SensingSessions', () => {
     leave();
     await phone.settle();
     expect(phone.sdk.isOn).toBe(false);
+    phone.platform.isSilent = false;
+    await phone.settle();
     expect(phone.platform.settings.trackingEnabled).toBe(true);
   });
 
