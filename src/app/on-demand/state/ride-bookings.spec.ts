@@ -61,7 +61,7 @@ it('lists the rides of all providers while there are subscribers, even after los
   expect(numbers()).toEqual(['noon', 'some day']);
   TestBed.inject(AccountScope).switchTo(null);
   expect(load).toEqual({ state: 'loaded', value: [] });
-  TestBed.inject(AccountScope).switchTo({ userId: 7, token: 'a' });
+  TestBed.inject(AccountScope).switchTo({ userId: 7, token: 'a' }); // polls again
   view.unsubscribe();
   expect(vi.getTimerCount()).toBe(0);
 });
