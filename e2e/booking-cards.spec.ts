@@ -40,7 +40,7 @@ test('each booking card opens its booking on the map, even right after the app s
     ['E-Scooter', 'Zur Buchung', 'TIER'],
     [/Bike \+ Ride.*Heute/, 'Zur Buchung', 'Radbox Hauptbahnhof'],
     ['Rufbus', 'Weitere Details anzeigen', '2041'],
-    ['Volta Uno', 'Zur Buchung', /Morgen.* bis .*Zur Buchung/],
+    ['Volta Uno', 'Zur Buchung', /Morgen.* bis .*Buchung anzeigen/],
   ] as const) {
     const card = await open(page, name);
     await card.getByRole('button', { name: button }).click();
