@@ -37,7 +37,7 @@ import type { MapListData, MapListEntry } from './open-map-list';
         }
       </ul>
     } @empty {
-      <p class="empty">
+      <p class="empty" role="status">
         @switch (list().state) {
           @case ('loading') {
             {{ 'LOADING_DIALOG_WAITING_TEXT' | text: 'Einen Moment bitte...' }}

@@ -37,7 +37,7 @@ const PARTS = { card: () => import('../../../places/place-card/place-card') };
             </button>
           }
         } @empty {
-          <p class="empty">
+          <p class="empty" role="status">
             {{
               'ZEN_SHARING_PLACE_WRAPPER_NEARBY_NO_PLACE_TEXT'
                 | text: 'Keine Stationen in der Nähe gefunden.'

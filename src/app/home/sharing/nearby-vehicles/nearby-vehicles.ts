@@ -30,7 +30,7 @@ const RELOAD_DISTANCE = 100;
             (click)="vehicleCardClicked.emit(vehicle)"
           />
         } @empty {
-          <p class="empty">
+          <p class="empty" role="status">
             {{
               'ZEN_SHARING_FREEFLOATING_WRAPPER_NEARBY_NO_VEHICLE_TEXT'
                 | text: 'Keine Fahrzeuge in der Nähe gefunden.'
