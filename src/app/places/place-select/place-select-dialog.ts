@@ -30,6 +30,7 @@ export type SelectedPlaces = readonly [Place] | readonly [Place, Place];
   imports: [PlaceSelectComponent],
   template: `
     <app-place-select
+      [isInDialog]="true"
       [selectOpened]="true"
       [isConnectionSearch]="false"
       [showResultJourneyButton]="false"

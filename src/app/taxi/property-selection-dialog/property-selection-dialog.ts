@@ -13,7 +13,7 @@ import type { TaxiPropertySelectionData } from './open-property-selection-dialog
 @Component({
   imports: [Icon, LabeledSelectionItemComponent, TextPipe],
   template: `
-    <header>
+    <header role="none">
       <h2 class="dialog-title" tabindex="-1">{{ data.title }}</h2>
       <button
         type="button"
