@@ -16,7 +16,11 @@ import type { CiboDialogData } from './open-cibo-dialog';
     <app-dialog-text [text]="data.info" [isHTML]="data.textIsHTML" />
     <div class="dialog-actions">
       <button type="button" class="button text" (click)="dialog.close(false)">
-        {{ 'CIBO_DIALOG_BUTTON_ABORT' | text: 'Abbrechen' }}
+        @if (data.checkIn) {
+          {{ 'CIBO_DIALOG_BUTTON_ABORT' | text: 'Abbrechen' }}
+        } @else {
+          {{ 'BACK' | text: 'Zurück' }}
+        }
       </button>
       <button type="button" class="button primary" (click)="dialog.close(true)">
         @if (data.checkIn) {
