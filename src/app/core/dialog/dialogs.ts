@@ -96,6 +96,8 @@ export interface ConfirmOpenUrlDialogData {
 
 export interface LoadingDialogData {
   readonly textKey?: string;
+  /** The German default. */
+  readonly text?: string;
 }
 
 export interface LoginDialogData {
