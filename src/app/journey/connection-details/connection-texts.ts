@@ -1,6 +1,4 @@
 import elevatorIcon from '@material-symbols/svg-400/outlined/elevator.svg';
-import handshakeIcon from '@material-symbols/svg-400/outlined/handshake.svg';
-import noTransferIcon from '@material-symbols/svg-400/outlined/no_transfer.svg';
 import straightIcon from '@material-symbols/svg-400/outlined/straight.svg';
 import leftIcon from '@material-symbols/svg-400/outlined/turn_left.svg';
 import rightIcon from '@material-symbols/svg-400/outlined/turn_right.svg';
@@ -11,8 +9,6 @@ import slightRightIcon from '@material-symbols/svg-400/outlined/turn_slight_righ
 
 import type { JourneySegment, TurnInstruction } from '../../backend/journeys/journey';
 import type { TextPipe } from '../../core/text/text.pipe';
-
-type Note = NonNullable<JourneySegment['informationSegmentType']>;
 
 const TURN_ICONS: ReadonlyMap<string, string> = new Map(
   Object.entries({
@@ -30,19 +26,6 @@ const TURN_ICONS: ReadonlyMap<string, string> = new Map(
 /** Returns undefined for unknown directions. */
 export const turnIcon = ({ direction }: TurnInstruction): string | undefined =>
   TURN_ICONS.get(direction);
-
-export const NOTES: Readonly<Record<Note, { icon: string; key: string; german: string }>> = {
-  NO_TRANSIT: {
-    icon: noTransferIcon,
-    key: 'JOURNEY_SEGMENT_NO_TRANSIT',
-    german: 'Weiterfahrt im gleichen Fahrzeug',
-  },
-  GUARANTEED_CONNECTION: {
-    icon: handshakeIcon,
-    key: 'JOURNEY_SEGMENT_GUARANTEED_CONNECTION',
-    german: 'Anschlussgarantie',
-  },
-};
 
 const RAIL_TYPES = [
   'RAILWAY',
