@@ -50,6 +50,7 @@ export class BookingRows {
       time.length ? [{ text }, ...time] : [];
     switch (status) {
       case 'USED':
+      case 'INVOICED':
         return [{ text: this.times.getTimeIntervalBriefly(begin, end) }];
       case 'UNLOCKED':
         return withLabel(texts.unlocked, this.times.momentParts(begin));
